@@ -1,0 +1,68 @@
+# How the suite's binaries are declared. A binary's sources are all that lie in its folder, its tests all in the
+# folder's "tests"; so a declaration says no more than the name and the libraries.
+
+find_package(Threads REQUIRED)
+
+# Everything that runs lies in one folder, as on the host: libraries, plug-ins and their class lists.
+set(SUITE_OUTPUT ${CMAKE_BINARY_DIR}/suite)
+set(SUITE_INCLUDES ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOURCE_DIR}/common)
+
+function(_suite_binary name)
+    target_include_directories(${name} PUBLIC ${SUITE_INCLUDES})
+    set_target_properties(${name} PROPERTIES
+        PREFIX ""
+        LIBRARY_OUTPUT_DIRECTORY ${SUITE_OUTPUT}
+        RUNTIME_OUTPUT_DIRECTORY ${SUITE_OUTPUT}
+        BUILD_RPATH_USE_ORIGIN ON)
+endfunction()
+
+# suite_library(libNAME [LIBRARY...]): a shared library.
+function(suite_library name)
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp *.c)
+    add_library(${name} SHARED ${sources})
+    target_link_libraries(${name} PUBLIC ${ARGN} PRIVATE Threads::Threads)
+    target_link_options(${name} PRIVATE -Wl,--no-undefined)
+    _suite_binary(${name})
+endfunction()
+
+# suite_plugin(TRVNAME [LIBRARY...]): a provider plug-in with the entry glue; its class list is TRVNAME.classes.
+# Only the four factory functions are visible outside: each plug-in has its own registry.
+function(suite_plugin name)
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    set(entry ${CMAKE_SOURCE_DIR}/common/ProviderFramework/entry)
+    add_library(${name} MODULE ${sources} ${entry}/PluginEntry.cpp)
+    target_link_libraries(${name} PRIVATE libTRVCommon ${ARGN} Threads::Threads)
+    target_link_options(${name} PRIVATE -Wl,--no-undefined -Wl,--version-script=${entry}/plugin.map)
+    set_target_properties(${name} PROPERTIES LINK_DEPENDS ${entry}/plugin.map)
+    _suite_binary(${name})
+    suite_classes(${name})
+endfunction()
+
+# Puts NAME.classes beside the binaries.
+function(suite_classes name)
+    set(list ${CMAKE_CURRENT_SOURCE_DIR}/${name}.classes)
+    add_custom_command(OUTPUT ${SUITE_OUTPUT}/${name}.classes
+        COMMAND ${CMAKE_COMMAND} -E copy ${list} ${SUITE_OUTPUT}/${name}.classes DEPENDS ${list})
+    add_custom_target(${name}.classes ALL DEPENDS ${SUITE_OUTPUT}/${name}.classes)
+endfunction()
+
+# suite_tests(NAME [CONCURRENT] [LIBRARY...]): one program of all tests in "tests", which sees the simulated
+# machine. CONCURRENT ones run under the thread sanitizer as well.
+function(suite_tests name)
+    if(NOT SUITE_TESTS)
+        return()
+    endif()
+    cmake_parse_arguments(PARSE_ARGV 1 arg "CONCURRENT" "" "")
+    find_package(GTest REQUIRED)
+    file(GLOB sources CONFIGURE_DEPENDS tests/*.cpp)
+    add_executable(${name}Tests ${sources})
+    target_link_libraries(${name}Tests PRIVATE ${arg_UNPARSED_ARGUMENTS} PosixHost GTest::gmock GTest::gtest_main)
+    target_compile_definitions(${name}Tests PRIVATE
+        SUITE_OUTPUT="${SUITE_OUTPUT}" SUITE_MACHINES="${CMAKE_SOURCE_DIR}/platform/machines")
+    set_target_properties(${name}Tests PROPERTIES ENABLE_EXPORTS ON)
+    add_test(NAME ${name} COMMAND ${name}Tests)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300)
+    if(arg_CONCURRENT)
+        set_tests_properties(${name} PROPERTIES LABELS concurrent)
+    endif()
+endfunction()
