@@ -1,10 +1,10 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 
 #include "CmpiCpp/CmpiBroker.h"
 #include "CmpiCpp/CmpiData.h"
+#include "CmpiCpp/SharedValue.h"
 
 namespace CmpiCpp {
 
@@ -15,7 +15,7 @@ class CmpiArray {
     CMPIType getType() const;
 
     /// Throws 4 past the end and 13 for a value of another type.
-    void setElementAt(uint32_t index, CmpiData const& value);
+    void setElementAt(uint32_t index, CmpiData value);
     CmpiData getElementAt(uint32_t index) const;
 
     friend bool operator==(CmpiArray const&, CmpiArray const&);
@@ -23,8 +23,8 @@ class CmpiArray {
   private:
     friend CmpiArray makeCmpiArray(CmpiBroker const&, uint32_t, CMPIType);
     struct Rep;
-    explicit CmpiArray(std::shared_ptr<Rep> rep) : _rep(std::move(rep)) {}
-    std::shared_ptr<Rep> _rep;
+    explicit CmpiArray(SharedPointer<Rep> const& rep) : _rep(rep) {}
+    SharedPointer<Rep> _rep;
 };
 
 CmpiArray makeCmpiArray(CmpiBroker const& broker, uint32_t size, CMPIType type);

@@ -19,7 +19,7 @@ class CmpiObjectPath;
 /// type that it is made of, so `uint16_t{2}` is a uint16 and a bare 2 a sint32.
 class CmpiData {
   public:
-    /// A value of the type that is not set.
+    /// A value of the type, or an array of it with the array bit, that is not set.
     static CmpiData null(CMPIType type);
 
     CmpiData(std::string text);
@@ -68,17 +68,40 @@ class CmpiData {
     template <typename T>
     T as() const;
 
+    /// Same type and same value.
     friend bool operator==(CmpiData const&, CmpiData const&);
+    /// Whether two keys of this name mean the same: integers of any width compare by value, references as
+    /// paths.
+    friend bool sameKey(CmpiData const&, CmpiData const&);
 
   private:
     using Value = std::variant<std::monostate, bool, uint64_t, int64_t, double, std::string,
                                std::shared_ptr<CmpiDateTime const>, std::shared_ptr<CmpiObjectPath const>,
                                std::shared_ptr<CmpiInstance const>, std::shared_ptr<CmpiArray const>>;
-    CmpiData(CMPIType type, Value value) : _type(type), _value(std::move(value)) {}
+    CmpiData() = default;
 
     CMPIType _type = CMPI_null;
     bool _isArray = false;
     Value _value;
 };
+
+extern template std::string CmpiData::as() const;
+extern template bool CmpiData::as() const;
+extern template signed char CmpiData::as() const;
+extern template unsigned char CmpiData::as() const;
+extern template short CmpiData::as() const;
+extern template unsigned short CmpiData::as() const;
+extern template int CmpiData::as() const;
+extern template unsigned int CmpiData::as() const;
+extern template long CmpiData::as() const;
+extern template unsigned long CmpiData::as() const;
+extern template long long CmpiData::as() const;
+extern template unsigned long long CmpiData::as() const;
+extern template float CmpiData::as() const;
+extern template double CmpiData::as() const;
+extern template CmpiDateTime CmpiData::as() const;
+extern template CmpiObjectPath CmpiData::as() const;
+extern template CmpiInstance CmpiData::as() const;
+extern template CmpiArray CmpiData::as() const;
 
 }  // namespace CmpiCpp

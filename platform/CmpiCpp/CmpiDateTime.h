@@ -21,17 +21,17 @@ class CmpiDateTime {
     friend bool operator==(CmpiDateTime const&, CmpiDateTime const&) = default;
 
   private:
-    friend CmpiDateTime makeCmpiDateTime(CmpiBroker const&);
     friend CmpiDateTime makeCmpiDateTime(CmpiBroker const&, time_t);
     friend CmpiDateTime makeCmpiDateTime(CmpiBroker const&, uint64_t, bool);
     friend CmpiDateTime makeCmpiDateTime(CmpiBroker const&, std::string const&);
-    CmpiDateTime(uint64_t microseconds, bool interval) : _microseconds(microseconds), _interval(interval) {}
+    /// Holds what lies past the end of the text form at that end.
+    CmpiDateTime(uint64_t microseconds, bool interval);
     uint64_t _microseconds;
     bool _interval;
 };
 
-/// The present time.
-CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker);
+/// The present time, to the second.
+CmpiDateTime makeCurrentDateTime(CmpiBroker const& broker);
 /// A point in time from seconds since the epoch.
 CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, time_t seconds);
 CmpiDateTime makeCmpiDateTime(CmpiBroker const& broker, uint64_t microseconds, bool interval);

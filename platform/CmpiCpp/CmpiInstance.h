@@ -1,12 +1,12 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <utility>
 
 #include "CmpiCpp/CmpiArray.h"
 #include "CmpiCpp/CmpiDateTime.h"
 #include "CmpiCpp/CmpiObjectPath.h"
+#include "CmpiCpp/SharedValue.h"
 
 namespace CmpiCpp {
 
@@ -14,7 +14,7 @@ namespace CmpiCpp {
 class CmpiInstance {
   public:
     /// A property that is there already gets the new value and keeps its place.
-    void addProperty(CmpiName const& name, CmpiData const& value);
+    void addProperty(CmpiName name, CmpiData value);
     /// Throws 6 when there is no such property.
     CmpiData getProperty(CmpiName const& name) const;
     /// Properties in the order of addition.
@@ -24,11 +24,13 @@ class CmpiInstance {
     CmpiObjectPath const& getPath() const;
     CmpiName const& getClassName() const { return getPath().getClassName(); }
 
+    friend bool operator==(CmpiInstance const&, CmpiInstance const&);
+
   private:
     friend CmpiInstance makeCmpiInstance(CmpiBroker const&, CmpiObjectPath const&);
     struct Rep;
-    explicit CmpiInstance(std::shared_ptr<Rep> rep) : _rep(std::move(rep)) {}
-    std::shared_ptr<Rep> _rep;
+    explicit CmpiInstance(SharedPointer<Rep> const& rep) : _rep(rep) {}
+    SharedPointer<Rep> _rep;
 };
 
 /// An instance that carries the path; the path's keys become properties only when they are added.

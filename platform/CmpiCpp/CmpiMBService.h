@@ -41,6 +41,7 @@ class CmpiMBService {
     void deliverIndication(CmpiContext const&, std::string const& nameSpace, CmpiInstance const&);
 
   private:
+    void check(char const* call, CMPIStatus const& status) const;
     CmpiBroker _broker;
     Logger _logger;
 };

@@ -1,13 +1,13 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <utility>
 
 #include "CmpiCpp/CmpiBroker.h"
 #include "CmpiCpp/CmpiData.h"
 #include "CmpiCpp/CmpiName.h"
+#include "CmpiCpp/SharedValue.h"
 
 namespace CmpiCpp {
 
@@ -15,16 +15,16 @@ namespace CmpiCpp {
 class CmpiObjectPath {
   public:
     /// A key that is there already gets the new value and keeps its place.
-    void addKey(CmpiName const& name, CmpiData const& value);
+    void addKey(CmpiName name, CmpiData value);
     /// Throws 12 when there is no such key.
     CmpiData getKey(CmpiName const& name) const;
     /// Keys in the order of addition.
     std::pair<CmpiName, CmpiData> getKeyAt(uint32_t index) const;
     uint32_t getKeyCount() const;
 
-    void setHost(std::string const& host);
-    void setNameSpace(std::string const& nameSpace);
-    void setClassName(CmpiName const& className);
+    void setHost(std::string host);
+    void setNameSpace(std::string nameSpace);
+    void setClassName(CmpiName className);
     std::string const& getHost() const;
     std::string const& getNameSpace() const;
     CmpiName const& getClassName() const;
@@ -37,18 +37,20 @@ class CmpiObjectPath {
 
     /// The path as a WBEM URI, keys in the order of addition. White space and control characters are
     /// percent-encoded, so the text is one word; the same path gives the same text for ever.
+    /// `parseObjectPath` reads it back.
     std::string str() const;
 
     /// Namespace, class, host and keys, the keys in any order. A reference key without a host equals the same
     /// path with one.
     friend bool operator==(CmpiObjectPath const&, CmpiObjectPath const&);
+    /// Equality of two paths that are reference keys.
+    friend bool sameReference(CmpiObjectPath const&, CmpiObjectPath const&);
 
   private:
     friend CmpiObjectPath makeCmpiObjectPath(CmpiBroker const&);
     struct Rep;
-    explicit CmpiObjectPath(std::shared_ptr<Rep> rep) : _rep(std::move(rep)) {}
-    Rep& own();
-    std::shared_ptr<Rep> _rep;
+    explicit CmpiObjectPath(SharedPointer<Rep> const& rep) : _rep(rep) {}
+    SharedPointer<Rep> _rep;
 };
 
 CmpiObjectPath makeCmpiObjectPath(CmpiBroker const& broker);

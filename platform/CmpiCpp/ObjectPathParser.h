@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+#include "CmpiCpp/CmpiObjectPath.h"
+
+namespace CmpiCpp {
+
+/// The path whose text `CmpiObjectPath::str` gives; any other text throws 4.
+CmpiObjectPath parseObjectPath(std::string const& text);
+
+}  // namespace CmpiCpp
