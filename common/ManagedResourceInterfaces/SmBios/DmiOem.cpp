@@ -40,8 +40,8 @@ void DmiQZTDIMMLocation::fields(DmiFields& f) {
 
 void DmiQZTRackLocation::fields(DmiFields& f) {
     f.from(11);
-    f.number("Enclosure Bay Quantity", enclosureSystemBayQuantity, byte(8));
-    f.number("Enclosure Bays Consumed", enclosureSystemBaysConsumed, byte(9));
+    f.number("Enclosure System Bay Quantity", enclosureSystemBayQuantity, byte(8));
+    f.number("Enclosure System Bays Consumed", enclosureSystemBaysConsumed, byte(9));
     f.text("Rack Name", rackName, 4);
     f.text("Enclosure Name", enclosureName, 5);
     f.text("Enclosure Model", enclosureModel, 6);
@@ -119,7 +119,7 @@ void DmiQZTBladePortMap::fields(DmiFields& f) {
 
 void DmiQZTTPMStatus::fields(DmiFields& f) {
     f.from(5);
-    f.number("TPM Handle", handle, word(2));
+    f.number("Handle", handle, word(2));
     f.number("Status", status, byte(4));
 }
 

@@ -110,9 +110,10 @@ class DmiQZTFeatureSupport : public DmiStructure<219, "QZT Feature Support Info"
 /// A connector of a blade, with its eight ports as they stand in the table.
 struct GbXConn_st {
     struct Port {
-        uint8_t
-            connection;  ///< bits 0-1: mezzanine port; bits 4-7: 0 none, 1-4 mezzanine number, 15 embedded
-        uint8_t bay;     ///< bits 0-4: port offset from the switch bay; bit 7: double wide
+        /// Bits 0-1: mezzanine port. Bits 4-7: 0 not connected, 1-4 mezzanine number, 15 embedded device.
+        uint8_t connection;
+        /// Bits 0-4: port offset from the switch bay. Bit 7: double wide.
+        uint8_t bay;
     };
     std::array<Port, 8> ports;
 };
