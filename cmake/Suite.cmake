@@ -36,6 +36,7 @@ function(suite_plugin name)
     set_target_properties(${name} PROPERTIES LINK_DEPENDS ${entry}/plugin.map)
     _suite_binary(${name})
     suite_classes(${name})
+    add_dependencies(${name} ${name}.classes)
 endfunction()
 
 # Puts NAME.classes beside the binaries.

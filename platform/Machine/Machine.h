@@ -20,19 +20,25 @@ class Device {
     virtual int ioctl(unsigned long request, void* argument);
     /// The number of bytes, or a negative errno. Without an override a node reads as the machine's file at
     /// its path, if there is one.
-    virtual ssize_t read(void* buffer, size_t size, off_t offset);
-    virtual ssize_t write(void const* buffer, size_t size, off_t offset);
+    virtual ssize_t read(void* buffer, size_t size, int64_t offset);
+    virtual ssize_t write(void const* buffer, size_t size, int64_t offset);
     /// Whether read and write are overridden.
     virtual bool isStream() const { return false; }
 };
 
-/// The simulated server: a folder with a tree of files, which programs see at their absolute paths, and one
-/// description ("machine.json") of what its devices and libraries answer. One machine is loaded at a time;
-/// the POSIX functions of the process (see Posix.cpp) and all stand-in libraries answer from it.
+/// The simulated server: a folder with a tree of files ("files"), which programs see at their absolute paths,
+/// and one description ("machine.json") of what its devices and libraries answer. One machine is loaded at a
+/// time; the POSIX functions of the process (see posix/) and all stand-in libraries answer from it.
 ///
-/// The description is read and changed by JSON pointer ("/fans/2/status"). Its part "changes" is a list of
-/// changes over time: { "after": 20, "set": { "/fans/2/status": 3 } }, `after` in ticks since the machine was
-/// loaded.
+/// The description is read and changed by JSON pointer ("/fans/2/status"). The machine itself reads:
+///
+///   "hostName", "machine": what gethostname and uname tell; with null they fail.
+///   "devices": { "/dev/x": { "driver": NAME, … } }, the device nodes. Without a driver a node is read as the
+///     file at its path.
+///   "owners": { "/tmp/x": 1000 }, the user ids of files that don't belong to root.
+///   "diskFull": with true, nothing more can be written to files.
+///   "changes": [{ "after": 20, "set": { "/fans/2/status": 3 } }], changes over time, `after` in ticks since
+///     the machine was loaded.
 class Machine {
   public:
     /// Makes a working copy of the folder's files and puts the machine in place of an earlier one.
@@ -70,7 +76,7 @@ class Machine {
     static void registerDriver(std::string const& name, Driver driver);
 
     /// Simulated seconds since loading: one tick of the suite's clock lasts a second for the suite, and
-    /// `tick` in truth. Every sleep of the process is scaled alike.
+    /// `tick` in truth. All clocks and sleeps of the process run alike.
     uint64_t ticks() const;
     std::chrono::microseconds tick() const;
 
@@ -81,5 +87,9 @@ class Machine {
     explicit Machine(std::unique_ptr<Impl> impl);
     std::unique_ptr<Impl> _impl;
 };
+
+/// Whether the condition comes true within half a minute of true time, however short the machine's tick is.
+/// For tests.
+bool waitFor(std::function<bool()> const& condition);
 
 }  // namespace sim

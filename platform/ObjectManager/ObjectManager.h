@@ -16,10 +16,10 @@ namespace sim {
 
 /// One class of the object manager's repository.
 struct ClassEntry {
-    std::string name;
-    std::string superclass;
-    std::string nameSpace;
-    std::string provider;  // empty: served by nobody
+    std::string name{};
+    std::string superclass{};
+    std::string nameSpace = "root/qzt";
+    std::string provider{};  // "host" for the host's own classes; empty: served by nobody
     bool instances = false;
     bool associations = false;
     bool methods = false;
@@ -29,6 +29,7 @@ struct ClassEntry {
 struct Indication {
     std::string nameSpace;
     CmpiCpp::CmpiInstance instance;
+    bool subscribed = false;  // covered by a subscription; without one a client gets nothing
 };
 
 struct MethodAnswer {
@@ -39,6 +40,9 @@ struct MethodAnswer {
 /// The host's CIM object manager: it loads plug-ins by provider name when a class of theirs is needed, routes
 /// requests to them and their calls back, and hands indications to subscribers. It holds no lock while a
 /// provider runs, so calls nest and run side by side. Every request may throw a CmpiStatus.
+///
+/// Plug-ins stay loaded and keep their state and their broker: there is one object manager at a time, and the
+/// next one in the process meets the plug-ins as the last one left them.
 class ObjectManager {
   public:
     /// `plugins` holds the plug-ins ("TRVFan.so") and the class lists ("*.classes").
@@ -80,6 +84,9 @@ class ObjectManager {
     /// What a new subscription does to the providers: authorizeFilter, mustPoll, activateFilter and
     /// enableIndications on each whose indication class the query selects.
     void activateSubscription(std::string const& nameSpace, std::string const& query);
+    /// Who the requests come from ("root"); without a name the context has no principal.
+    void setPrincipal(std::string const& name);
+
     /// Calls the listener for every indication that is delivered; it runs on the sender's thread.
     void setListener(std::function<void(Indication const&)> listener);
     /// All indications delivered since the last call.
@@ -94,7 +101,7 @@ class ObjectManager {
     struct Impl;
 
   private:
-    std::unique_ptr<Impl> _impl;
+    std::shared_ptr<Impl> _impl;
 };
 
 }  // namespace sim

@@ -1,0 +1,171 @@
+#include "ObjectManager/Classes.h"
+
+#include <strings.h>
+
+#include <algorithm>
+#include <fstream>
+#include <mutex>
+#include <sstream>
+#include <stdexcept>
+
+namespace sim {
+
+namespace {
+
+using CmpiCpp::CmpiName;
+
+struct Service {
+    char const* word;
+    bool ClassEntry::*flag;
+};
+
+constexpr Service services[] = {{"instance", &ClassEntry::instances},
+                                {"association", &ClassEntry::associations},
+                                {"method", &ClassEntry::methods},
+                                {"indication", &ClassEntry::indications}};
+
+struct Line {
+    ClassEntry entry;
+    std::string where;
+};
+
+std::optional<ClassEntry> parse(std::string const& text, std::string const& provider,
+                                std::string const& where) {
+    std::istringstream words(text.substr(0, text.find('#')));
+    ClassEntry entry{.provider = provider};
+    if (!(words >> entry.name)) {
+        return std::nullopt;
+    }
+    if (auto const colon = entry.name.find(':'); colon != std::string::npos) {
+        entry.nameSpace = entry.name.substr(0, colon);
+        entry.name.erase(0, colon + 1);
+    }
+    if (!(words >> entry.superclass)) {
+        throw std::runtime_error(where + ": " + entry.name + " has no superclass (\"-\" stands for none)");
+    }
+    for (std::string word; words >> word;) {
+        auto const* const service =
+            std::find_if(std::begin(services), std::end(services), [&](auto& s) { return word == s.word; });
+        if (service == std::end(services)) {
+            throw std::runtime_error(where + ": a class isn't served with \"" + word + "\"");
+        }
+        entry.*service->flag = true;
+    }
+    return entry;
+}
+
+}  // namespace
+
+bool IgnoreCase::operator()(std::string_view a, std::string_view b) const {
+    int const order = strncasecmp(a.data(), b.data(), std::min(a.size(), b.size()));
+    return order != 0 ? order < 0 : a.size() < b.size();
+}
+
+void Classes::add(ClassEntry entry) {
+    std::unique_lock const lock(_mutex);
+    if (descends(entry.superclass, entry.name)) {
+        throw std::runtime_error(entry.name + " would be its own ancestor");
+    }
+    _superclasses[entry.name] = entry.superclass;
+    auto const known = std::find_if(_entries.begin(), _entries.end(), [&](ClassEntry const& other) {
+        return CmpiName::equal(other.name, entry.name) && CmpiName::equal(other.nameSpace, entry.nameSpace);
+    });
+    if (known != _entries.end()) {
+        *known = std::move(entry);
+    } else {
+        _entries.push_back(std::move(entry));
+    }
+}
+
+void Classes::read(std::vector<std::filesystem::path> const& lists) {
+    std::vector<Line> lines;
+    for (auto const& list : lists) {
+        std::ifstream file(list);
+        if (!file) {
+            throw std::runtime_error("can't read " + list.string());
+        }
+        std::string text;
+        for (int number = 1; std::getline(file, text); ++number) {
+            auto where = list.filename().string() + ":" + std::to_string(number);
+            if (auto entry = parse(text, list.stem(), where)) {
+                lines.push_back({std::move(*entry), std::move(where)});
+            }
+        }
+    }
+
+    // A superclass may stand further down or in another list, and what it is served with must be known first.
+    std::map<std::string, ClassEntry, IgnoreCase> known;
+    for (auto& entry : all()) {
+        known.emplace(entry.name, std::move(entry));
+    }
+    while (!lines.empty()) {
+        std::vector<Line> waiting;
+        for (auto& [entry, where] : lines) {
+            if (entry.superclass != "-") {
+                auto const superclass = known.find(entry.superclass);
+                if (superclass == known.end()) {
+                    waiting.push_back({std::move(entry), std::move(where)});
+                    continue;
+                }
+                for (auto const& service : services) {
+                    entry.*service.flag = entry.*service.flag || superclass->second.*service.flag;
+                }
+            } else {
+                entry.superclass.clear();
+            }
+            known.emplace(entry.name, entry);
+            add(std::move(entry));
+        }
+        if (waiting.size() == lines.size()) {
+            throw std::runtime_error(waiting.front().where + ": " + waiting.front().entry.superclass +
+                                     " doesn't lead to a known class");
+        }
+        lines = std::move(waiting);
+    }
+}
+
+std::vector<ClassEntry> Classes::all() const {
+    std::shared_lock const lock(_mutex);
+    return _entries;
+}
+
+std::optional<ClassEntry> Classes::find(std::string_view nameSpace, std::string_view name) const {
+    std::shared_lock const lock(_mutex);
+    for (auto const& entry : _entries) {
+        if (CmpiName::equal(entry.name, name) && CmpiName::equal(entry.nameSpace, nameSpace)) {
+            return entry;
+        }
+    }
+    return std::nullopt;
+}
+
+std::vector<ClassEntry> Classes::family(std::string_view nameSpace, std::string_view name) const {
+    std::shared_lock const lock(_mutex);
+    std::vector<ClassEntry> found;
+    for (auto const& entry : _entries) {
+        if (CmpiName::equal(entry.nameSpace, nameSpace) && descends(entry.name, name)) {
+            found.push_back(entry);
+        }
+    }
+    std::stable_partition(found.begin(), found.end(),
+                          [&](ClassEntry const& entry) { return CmpiName::equal(entry.name, name); });
+    return found;
+}
+
+bool Classes::isA(std::string_view name, std::string_view ancestor) const {
+    std::shared_lock const lock(_mutex);
+    return descends(name, ancestor);
+}
+
+bool Classes::descends(std::string_view name, std::string_view ancestor) const {
+    while (!CmpiName::equal(name, ancestor)) {
+        auto const found = _superclasses.find(name);
+        if (found == _superclasses.end() || found->second.empty()) {
+            return false;
+        }
+        name = found->second;
+    }
+    return true;
+}
+
+}  // namespace sim
