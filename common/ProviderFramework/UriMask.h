@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+namespace TRV {
+
+/// The text with user name and password hidden in every URI that it holds, for log lines.
+std::string maskUriCredentials(std::string const& text);
+
+}  // namespace TRV
