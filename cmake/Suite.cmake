@@ -48,7 +48,8 @@ function(suite_classes name)
 endfunction()
 
 # suite_tests(NAME [CONCURRENT] [LIBRARY...]): one program of all tests in "tests", which sees the simulated
-# machine. CONCURRENT ones run under the thread sanitizer as well.
+# machine. CONCURRENT ones run under the thread sanitizer as well. A plug-in among the libraries can't be linked,
+# but its objects are: its classes can be tested without loading it.
 function(suite_tests name)
     if(NOT SUITE_TESTS)
         return()
@@ -57,7 +58,17 @@ function(suite_tests name)
     find_package(GTest REQUIRED)
     file(GLOB sources CONFIGURE_DEPENDS tests/*.cpp)
     add_executable(${name}Tests ${sources})
-    target_link_libraries(${name}Tests PRIVATE ${arg_UNPARSED_ARGUMENTS} PosixHost GTest::gmock GTest::gtest_main)
+    foreach(library ${arg_UNPARSED_ARGUMENTS})
+        get_target_property(type ${library} TYPE)
+        if(type STREQUAL MODULE_LIBRARY)
+            target_sources(${name}Tests PRIVATE $<TARGET_OBJECTS:${library}>)
+            target_link_libraries(${name}Tests PRIVATE $<TARGET_PROPERTY:${library},LINK_LIBRARIES>)
+            add_dependencies(${name}Tests ${library})
+        else()
+            target_link_libraries(${name}Tests PRIVATE ${library})
+        endif()
+    endforeach()
+    target_link_libraries(${name}Tests PRIVATE PosixHost GTest::gmock GTest::gtest_main)
     target_compile_definitions(${name}Tests PRIVATE
         SUITE_OUTPUT="${SUITE_OUTPUT}" SUITE_MACHINES="${CMAKE_SOURCE_DIR}/platform/machines")
     set_target_properties(${name}Tests PROPERTIES ENABLE_EXPORTS ON)
