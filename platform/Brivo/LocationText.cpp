@@ -21,6 +21,7 @@ struct Kind {
 
 constexpr Kind kinds[] = {
     {0xFF, 0x11, 0x11, "CPU Socket", 2, LocationPart::Socket},
+    {0xFF, 0x20, 0x20, "Cache of CPU", 2, LocationPart::Socket},
     {0xFF, 0x22, 0x22, "L1 Code Cache of CPU", 2, LocationPart::Socket},
     {0xFF, 0x25, 0x25, "L1 Data Cache of CPU", 2, LocationPart::Socket},
     {0xFF, 0x23, 0x23, "L2 Code Cache of CPU", 2, LocationPart::Socket},

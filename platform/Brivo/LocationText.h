@@ -10,7 +10,6 @@ namespace brivo {
 
 /// What a part of a location's text says.
 enum class LocationPart : uint16_t {
-    Unknown = 0,
     Other = 1,
     Socket = 2,
     Slot = 3,

@@ -11,7 +11,6 @@ namespace CmpiCpp {
 /// A point in time or, as an interval, a length of time, in microseconds.
 class CmpiDateTime {
   public:
-    bool isInterval() const { return _interval; }
     /// Seconds since the epoch, or of the interval.
     time_t getTimeT() const;
     uint64_t getMicroseconds() const { return _microseconds; }

@@ -57,7 +57,7 @@ CmpiObjectPath CmpiMBService::createInstance(CmpiContext const& context, CmpiIns
     return take(answer);
 }
 
-void CmpiMBService::deliverIndication(CmpiContext const& context, std::string const& nameSpace,
+void CmpiMBService::deliverIndication(CmpiContext const& context, CmpiName const& nameSpace,
                                       CmpiInstance const& instance) {
     auto const* const broker = brokerOf(_broker);
     check("deliverIndication", broker->bft->deliverIndication(broker, context.toCMPI(), nameSpace.c_str(),

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "CmpiCpp/CmpiArgs.h"
@@ -38,7 +37,7 @@ class CmpiMBService {
     CmpiData invokeMethod(CmpiContext const&, CmpiObjectPath const&, CmpiName const& method,
                           CmpiArgs const& in, CmpiArgs& out);
     CmpiObjectPath createInstance(CmpiContext const&, CmpiInstance const&);
-    void deliverIndication(CmpiContext const&, std::string const& nameSpace, CmpiInstance const&);
+    void deliverIndication(CmpiContext const&, CmpiName const& nameSpace, CmpiInstance const&);
 
   private:
     void check(char const* call, CMPIStatus const& status) const;

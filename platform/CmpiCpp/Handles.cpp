@@ -64,6 +64,16 @@ CmpiData scalarOf(CMPIValue const& value, CMPIType type) {
     }
 }
 
+CMPIStatus rawStatus(int rc, char const* message) noexcept {
+    thread_local std::string text;
+    try {
+        text = message;
+        return {static_cast<CMPIrc>(rc), text.c_str()};
+    } catch (...) {  // no memory for the text
+        return {static_cast<CMPIrc>(rc), nullptr};
+    }
+}
+
 }  // namespace
 
 CMPIType rawType(CmpiData const& data) {
@@ -101,26 +111,15 @@ CMPIBroker const* brokerOf(CmpiBroker const& broker) {
     return broker.toCMPI();
 }
 
-CMPIStatus rawStatus(CmpiStatus const& status) noexcept {
-    thread_local std::string text;
-    auto const rc = static_cast<CMPIrc>(status.getRC());
-    try {
-        text = status.getMsg();
-        return {rc, text.c_str()};
-    } catch (...) {  // no memory for the text
-        return {rc, nullptr};
-    }
-}
-
 CMPIStatus caughtStatus() noexcept {
     try {
         throw;
     } catch (CmpiStatus const& status) {
-        return rawStatus(status);
+        return rawStatus(status.getRC(), status.getMsg().c_str());
     } catch (std::exception const& error) {
-        return rawStatus(CmpiStatus(CMPI_RC_ERROR_SYSTEM, error.what()));
+        return rawStatus(CMPI_RC_ERROR_SYSTEM, error.what());
     } catch (...) {
-        return rawStatus(CmpiStatus(CMPI_RC_ERROR_SYSTEM, "unknown exception"));
+        return rawStatus(CMPI_RC_ERROR_SYSTEM, "unknown exception");
     }
 }
 

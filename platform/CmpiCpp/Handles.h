@@ -72,8 +72,6 @@ CmpiData takeData(CMPIData const& data);
 /// The raw broker; throws 100 when there is none.
 CMPIBroker const* brokerOf(CmpiBroker const& broker);
 
-/// The C form of a failure.
-CMPIStatus rawStatus(CmpiStatus const& status) noexcept;
 /// The C form of the exception that is being handled: 100 for all but a CmpiStatus.
 CMPIStatus caughtStatus() noexcept;
 void throwIfFailed(CMPIStatus const& status);

@@ -18,11 +18,7 @@ class LogCapture {
     };
 
     LogCapture() {
-        Logger::setSink(
-            [kept = _kept](Logger::Level level, std::string const& source, std::string const& text) {
-                std::lock_guard const lock(kept->mutex);
-                kept->lines.push_back({level, source, text});
-            });
+        Logger::setSink(_kept);
         Logger::setLevel(Logger::Level::Info);
     }
     ~LogCapture() {
@@ -53,7 +49,11 @@ class LogCapture {
     }
 
   private:
-    struct Kept {
+    struct Kept : Logger::Sink {
+        void write(Logger::Level level, std::string const& source, std::string const& text) override {
+            std::lock_guard const lock(mutex);
+            lines.push_back({level, source, text});
+        }
         std::mutex mutex;
         std::vector<Line> lines;
     };

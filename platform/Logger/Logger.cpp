@@ -10,10 +10,11 @@ namespace {
 
 using Level = Logger::Level;
 
-// All of this is there before any constructor runs: loggers write before main too.
+// All of this is there before a component's first constructor runs and after its last destructor: loggers
+// write outside main too.
 constinit std::atomic<Level> lowest{Level::Warn};
 constinit std::mutex sinkMutex;
-constinit std::shared_ptr<Logger::Sink const> sink;
+constinit std::shared_ptr<Logger::Sink> sink;
 
 void appendEscaped(std::string& line, unsigned char c) {
     static constexpr char hex[] = "0123456789abcdef";
@@ -71,20 +72,20 @@ void writeToStandardError(Level level, std::string const& source, std::string co
             source.empty() ? "" : ": ", text.c_str());
 }
 
-void write(Level level, std::string const* source, char const* pattern, va_list arguments) {
+void write(Level level, std::string const* sourceText, char const* pattern, va_list arguments) {
     // Callers log a failure first and read errno afterwards.
     int const error = errno;
-    static std::string const none;
+    std::string const source = sourceText ? *sourceText : "";
     std::string const text = oneLine(format(pattern, arguments));
-    std::shared_ptr<Logger::Sink const> target;
+    std::shared_ptr<Logger::Sink> target;
     {
         std::lock_guard const lock(sinkMutex);
         target = sink;
     }
     if (target) {
-        (*target)(level, source ? *source : none, text);
+        target->write(level, source, text);
     } else {
-        writeToStandardError(level, source ? *source : none, text);
+        writeToStandardError(level, source, text);
     }
     errno = error;
 }
@@ -105,11 +106,7 @@ Logger::Level Logger::level() {
     return lowest.load(std::memory_order_relaxed);
 }
 
-void Logger::setSink(Sink newSink) {
-    std::shared_ptr<Sink const> next;
-    if (newSink) {
-        next = std::make_shared<Sink const>(std::move(newSink));
-    }
+void Logger::setSink(std::shared_ptr<Sink> next) {
     std::lock_guard const lock(sinkMutex);
     sink.swap(next);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 
@@ -23,9 +22,14 @@ class Logger {
     static void setLevel(Level);
     static Level level();
 
-    using Sink = std::function<void(Level, std::string const& source, std::string const& text)>;
-    /// Where the lines of all loggers go; an empty sink means standard error again.
-    static void setSink(Sink);
+    /// Called by any thread that logs, by several at once.
+    class Sink {
+      public:
+        virtual ~Sink() = default;
+        virtual void write(Level, std::string const& source, std::string const& text) = 0;
+    };
+    /// Where the lines of all loggers go; none means standard error again.
+    static void setSink(std::shared_ptr<Sink>);
 
   private:
     std::shared_ptr<std::string const> _source;

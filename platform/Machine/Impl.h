@@ -20,6 +20,7 @@ struct Machine::Impl {
     /// The folder that holds the machine's files at their paths.
     struct WorkingCopy {
         std::filesystem::path const root;
+        int const lock;
         pid_t const process;
 
         WorkingCopy();

@@ -1,5 +1,7 @@
 #include "Machine/Machine.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -52,12 +54,34 @@ std::shared_ptr<Machine> put(std::shared_ptr<Machine> machine) {
     return result;
 }
 
+constexpr auto rootName = "simulated-machine-";
+
 fs::path makeRoot() {
-    std::string root = fs::temp_directory_path() / "machine-XXXXXX";
+    std::string root = fs::temp_directory_path() / (std::string(rootName) + "XXXXXX");
     if (!mkdtemp(root.data())) {
         throw std::system_error(errno, std::generic_category(), root);
     }
     return root;
+}
+
+int openFolder(fs::path const& folder) {
+    return open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+}
+
+/// Removes the working copies of processes that crashed or were killed: their locks are gone. An empty one is
+/// just being made.
+void removeOrphans() {
+    std::error_code ignored;
+    for (auto const& entry : fs::directory_iterator(fs::temp_directory_path(), ignored)) {
+        if (!entry.path().filename().string().starts_with(rootName)) {
+            continue;
+        }
+        int const folder = openFolder(entry);
+        if (folder >= 0 && flock(folder, LOCK_EX | LOCK_NB) == 0 && !fs::is_empty(entry, ignored)) {
+            fs::remove_all(entry, ignored);
+        }
+        close(folder);
+    }
 }
 
 void requireClaimed(std::string const& path) {
@@ -77,21 +101,11 @@ void copyFiles(fs::path const& from, fs::path const& to) {
         fs::copy_options::recursive | fs::copy_options::copy_symlinks | fs::copy_options::overwrite_existing);
 }
 
-json readDescription(fs::path const& file) {
-    std::ifstream stream(file);
-    if (!stream) {
-        throw std::runtime_error("There is no machine description " + file.string());
-    }
-    try {
-        return json::parse(stream);
-    } catch (json::exception const& e) {
-        throw std::runtime_error(file.string() + ": " + e.what());
-    }
-}
-
 }  // namespace
 
-Machine::Impl::WorkingCopy::WorkingCopy() : root(makeRoot()), process(getpid()) {
+Machine::Impl::WorkingCopy::WorkingCopy() : root(makeRoot()), lock(openFolder(root)), process(getpid()) {
+    flock(lock, LOCK_EX);
+    removeOrphans();
     for (Place const& place : places) {
         fs::path const path = root.string() + std::string(place.path);
         fs::create_directories(place.atStart == Place::Folder ? path : path.parent_path());
@@ -104,6 +118,7 @@ Machine::Impl::WorkingCopy::~WorkingCopy() {
         std::error_code ignored;
         fs::remove_all(root, ignored);
     }
+    close(lock);
 }
 
 static void setAll(json const& values, json& description) {
@@ -210,11 +225,20 @@ Machine::Machine(std::unique_ptr<Impl> impl) : _impl(std::move(impl)) {}
 Machine::~Machine() = default;
 
 std::shared_ptr<Machine> Machine::load(fs::path const& folder, std::chrono::microseconds tick) {
-    auto impl = std::make_unique<Impl>(readDescription(folder / "machine.json"), tick);
-    if (fs::exists(folder / "files")) {
-        copyFiles(folder / "files", impl->copy.root);
+    fs::path const file = folder / "machine.json";
+    std::ifstream stream(file);
+    if (!stream) {
+        throw std::runtime_error("there is no machine description " + file.string());
     }
-    return put(std::shared_ptr<Machine>(new Machine(std::move(impl))));
+    try {
+        auto impl = std::make_unique<Impl>(json::parse(stream), tick);
+        if (fs::exists(folder / "files")) {
+            copyFiles(folder / "files", impl->copy.root);
+        }
+        return put(std::shared_ptr<Machine>(new Machine(std::move(impl))));
+    } catch (std::exception const& e) {
+        throw std::runtime_error(file.string() + ": " + e.what());
+    }
 }
 
 std::shared_ptr<Machine> Machine::make(json description, std::chrono::microseconds tick) {

@@ -113,6 +113,9 @@ void Classes::read(std::vector<std::filesystem::path> const& lists) {
             } else {
                 entry.superclass.clear();
             }
+            if (find(entry.nameSpace, entry.name)) {
+                throw std::runtime_error(where + ": " + entry.name + " is listed twice");
+            }
             known.emplace(entry.name, entry);
             add(std::move(entry));
         }

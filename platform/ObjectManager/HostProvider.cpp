@@ -111,7 +111,7 @@ void HostProvider::getInstance(CmpiContext const&, CmpiObjectPath const& path, c
             return result.deliver(instance);
         }
     }
-    throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND);
+    throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND, "no instance " + path.str());
 }
 
 void HostProvider::createInstance(CmpiContext const&, CmpiObjectPath const& path,
@@ -140,7 +140,7 @@ void HostProvider::invokeMethod(CmpiContext const&, CmpiObjectPath const& path, 
             return result.deliver(toData(*answer));
         }
     }
-    throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND, path.str());
+    throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND, "no instance " + path.str());
 }
 
 }  // namespace sim

@@ -156,7 +156,7 @@ CmpiInstance ObjectManager::Impl::getInstance(CMPIContext const* context, CmpiOb
         return mi->ft->getInstance(mi, context, result, handleOf<CMPIObjectPath>(path), properties);
     });
     if (answer.instances.empty()) {
-        throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND, path.str());
+        throw CmpiStatus(CMPI_RC_ERR_NOT_FOUND, "no instance " + path.str());
     }
     return answer.instances.front();
 }

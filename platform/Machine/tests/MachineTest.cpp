@@ -180,6 +180,15 @@ TEST_F(MachineTest, KeepsFilesInItsWorkingCopy) {
     EXPECT_THROW(machine->writeFile("/etc/passwd", ""), std::invalid_argument);
 }
 
+TEST_F(MachineTest, RemovesWorkingCopiesThatNobodyUses) {
+    auto const orphan = fs::temp_directory_path() / "simulated-machine-orphan";
+    fs::create_directories(orphan / "etc");
+    auto const first = Machine::make({});
+    EXPECT_FALSE(fs::exists(orphan));
+    auto const second = Machine::make({});
+    EXPECT_TRUE(fs::exists(first->locate("/etc/cim")));
+}
+
 TEST_F(MachineTest, FailsWritesOnAFullDisk) {
     auto const machine = Machine::make({});
     FILE* const open = fopen("/etc/cim/open.txt", "w+");

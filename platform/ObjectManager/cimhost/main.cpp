@@ -22,7 +22,7 @@ using namespace CmpiCpp;
 using sim::ObjectManager;
 using Words = std::vector<std::string>;
 
-constexpr auto usage = R"(Usage: cimhost [OPTION…] COMMAND
+constexpr auto usage = R"( [OPTION…] COMMAND
 
 Runs the provider suite on a simulated server.
 
@@ -151,7 +151,11 @@ void run(ObjectManager& manager, Words const& words) {
     }
     show("Waiting for alerts; Ctrl-C stops.\n");
     timespec const time{seconds, 0};
-    seconds > 0 ? sigtimedwait(&signals, nullptr, &time) : sigwaitinfo(&signals, nullptr);
+    auto const wait = [&] {
+        return seconds > 0 ? sigtimedwait(&signals, nullptr, &time) : sigwaitinfo(&signals, nullptr);
+    };
+    while (wait() < 0 && errno == EINTR) {  // stopped by Ctrl-Z and continued
+    }
     pthread_sigmask(SIG_UNBLOCK, &signals, nullptr);  // a second Ctrl-C doesn't wait
     show("Stopping.\n");
 }
@@ -240,7 +244,7 @@ void serve(int argc, char** argv) {
                 Logger::setLevel(logLevel(optarg));
                 break;
             case 'h':
-                return show(usage);
+                return show(std::string("Usage: ") + argv[0] + usage);
             default:
                 throw UsageError("");  // getopt has said why
         }
@@ -261,18 +265,19 @@ void serve(int argc, char** argv) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    auto const complain = [&](std::string const& text) { std::cerr << argv[0] << ": " << text << "\n"; };
     try {
         serve(argc, argv);
         return 0;
     } catch (UsageError const& error) {
         if (*error.what() != '\0') {
-            std::cerr << "cimhost: " << error.what() << "; --help shows what there is\n";
+            complain(error.what() + std::string("; --help shows what there is"));
         }
         return 2;
     } catch (CmpiStatus const& status) {
-        std::cerr << "cimhost: " << (status.getMsg().empty() ? status.str() : status.getMsg()) << "\n";
+        complain(status.getMsg().empty() ? status.str() : status.getMsg());
     } catch (std::exception const& error) {
-        std::cerr << "cimhost: " << error.what() << "\n";
+        complain(error.what());
     }
     return 1;
 }

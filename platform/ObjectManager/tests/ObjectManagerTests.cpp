@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <fstream>
 #include <nlohmann/json.hpp>
 #include <thread>
 
@@ -265,11 +264,13 @@ TEST(ClassLists, TellWhereTheyAreWrong) {
         {"# no class\n\nTRV_Fan", "bad.classes:3: TRV_Fan has no superclass"},
         {"TRV_Fan - instances", "bad.classes:1: a class isn't served with \"instances\""},
         {"TRV_A -\nTRV_Fan CIM_Fann", "bad.classes:2: CIM_Fann doesn't lead to a known class"},
+        {"TRV_Fan -\nroot/cimv2:TRV_Fan -\ntrv_fan -", "bad.classes:3: trv_fan is listed twice"},
         {"TRV_A TRV_B\nTRV_B TRV_A", "bad.classes:1: TRV_B doesn't lead to a known class"},
     };
-    auto const file = std::filesystem::path(testing::TempDir()) / "bad.classes";
+    auto const machine = sim::Machine::make({});
+    auto const* const file = "/etc/cim/bad.classes";
     for (auto const& [list, fault] : cases) {
-        std::ofstream(file) << list;
+        machine->writeFile(file, list);
         try {
             ObjectManager().addClasses(file);
             ADD_FAILURE() << list;
@@ -277,6 +278,7 @@ TEST(ClassLists, TellWhereTheyAreWrong) {
             EXPECT_THAT(error.what(), testing::StartsWith(fault));
         }
     }
+    sim::Machine::unload();
 }
 
 }  // namespace

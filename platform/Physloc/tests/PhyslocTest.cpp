@@ -31,6 +31,7 @@ TEST(Physloc, NamesWhatAnAdministratorLooksFor) {
         {BMC_physloc_NULL, "Unknown", "Unknown"},
         {{{0x75, FF, 3, FF, FF, FF, FF, FF}}, "PCI Slot 3", "PCI Slot 3"},
         {{{0x11, FF, 1, FF, FF, FF, FF, FF}}, "CPU Socket 1", "CPU Socket 1"},
+        {{{0x20, FF, 1, FF, FF, FF, FF, FF}}, "Cache of CPU 1", "Cache of CPU 1"},
         {{{0x79, FF, 5, 2, FF, FF, FF, FF}}, "DIMM Socket 5, Board 2", "DIMM Socket 5, Board 2"},
         {{{0x74, 3, 2, 5, FF, FF, FF, FF}}, "DIMM 35, Board 5", "74.03.02.05.FF.FF.FF.FF"},
         {{{0x7A, FF, FF, 2, 4, FF, FF, FF}}, "Board Slot 2, Blade 4", "Board Slot 2, Blade 4"},

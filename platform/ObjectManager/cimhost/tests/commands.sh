@@ -26,6 +26,10 @@ trap 'rm -f "$out"' EXIT
 
 "$cimhost" --machine "$machine" run >"$out" &
 until grep -q Waiting "$out" || ! kill -0 "$!" 2>/dev/null; do sleep 0.1; done
+kill -STOP "$!"
+kill -CONT "$!"
+sleep 0.2
+grep -q Stopping "$out" && { echo "run ends when it is continued"; failed=1; }
 kill "$!"
 wait "$!" && grep -q Stopping "$out" || { echo "run doesn't stop cleanly on a signal"; failed=1; }
 
