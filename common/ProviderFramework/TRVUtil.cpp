@@ -155,9 +155,9 @@ CmpiCpp::CmpiData TRVUtil::getArg(CmpiCpp::CmpiArgs const& args, CmpiCpp::CmpiNa
             throw fail("not present");
         }
     }();
-    if (data.getType() != type) {
-        throw fail("has bad type " + CmpiCpp::CmpiData::typeToString(data.getType()) + ", expecting " +
-                   CmpiCpp::CmpiData::typeToString(type));
+    if (data.getType() != type || data.isArray()) {
+        throw fail("has bad type " + CmpiCpp::CmpiData::typeToString(data.getType()) +
+                   (data.isArray() ? " array" : "") + ", expecting " + CmpiCpp::CmpiData::typeToString(type));
     }
     return data;
 }

@@ -1,6 +1,7 @@
 #include "Executive.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <system_error>
 
@@ -25,6 +26,9 @@ constexpr uint64_t TICKS_BEFORE_SUBSCRIPTION = 29;
 CmpiContext prepareThreadContext(CmpiContext const& request) {
     CMPIBroker const* const broker = TRVUtil::getBroker();
     CMPIContext* const context = broker->bft->prepareAttachThread(broker, request.toCMPI());
+    if (context == nullptr) {
+        throw std::system_error(ENOMEM, std::generic_category());
+    }
     CMPIValue value{};
     value.boolean = true;
     context->ft->addEntry(context, "trvexecutive", &value, CMPI_boolean);

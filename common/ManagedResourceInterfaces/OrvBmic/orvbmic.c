@@ -89,8 +89,6 @@ CONTROLLER_COMMAND(bmic_posted_write_status, BMIC_POSTED_WRITE_STATUS, bmic_post
     }
 
 LOGICAL_DRIVE_COMMAND(bmic_identify_logical_drive, BMIC_IDENTIFY_LOGICAL_DRIVE, bmic_identify_logical_drive_t)
-LOGICAL_DRIVE_COMMAND(bmic_identify_logical_drive_status, BMIC_IDENTIFY_LOGICAL_DRIVE_STATUS,
-                      bmic_identify_logical_drive_status_t)
 LOGICAL_DRIVE_COMMAND(bmic_sense_original_configuration, BMIC_SENSE_ORIGINAL_CONFIGURATION,
                       bmic_sense_configuration_t)
 
@@ -232,6 +230,26 @@ int bmic_stop_blinking_drives(int fd, uint8_t const* lun) {
 
 /* ---- Replies whose size the controller decides ---- */
 
+/* Extended areas are looked up within the total length: it must not reach past what was read. */
+static void limit_total_length(bmic_identify_logical_drive_status_t* reply, uint32_t length) {
+    if (bmic32_to_cpu(&reply->dwTotalStructLength) > length) {
+        for (size_t i = 0; i < sizeof(reply->dwTotalStructLength.bytes); i++) {
+            reply->dwTotalStructLength.bytes[i] = (uint8_t)(length >> 8 * i);
+        }
+    }
+}
+
+int bmic_identify_logical_drive_status(int fd, uint8_t const* lun, int logical_drive,
+                                       bmic_identify_logical_drive_status_t* reply,
+                                       kavrel_error_info_t* error) {
+    int const result = bmic_read_command(fd, lun, BMIC_IDENTIFY_LOGICAL_DRIVE_STATUS, 10,
+                                         (uint16_t)logical_drive, reply, sizeof(*reply), error);
+    if (result == 0) {
+        limit_total_length(reply, sizeof(*reply));
+    }
+    return result;
+}
+
 int bmic_identify_logical_drive_status_alloc(int fd, uint8_t const* lun, int logical_drive,
                                              bmic_identify_logical_drive_status_t** reply, uint32_t* size,
                                              kavrel_error_info_t* error) {
@@ -255,6 +273,7 @@ int bmic_identify_logical_drive_status_alloc(int fd, uint8_t const* lun, int log
         uint32_t const status = error->command_status;
         bool const sized = status == KVDRV_COMPLETED || status == KVDRV_UNDERRUN || status == KVDRV_OVERRUN;
         if (!sized || (status == KVDRV_COMPLETED && total <= length)) {
+            limit_total_length(*reply, length);
             *size = length;
             return 0;
         }

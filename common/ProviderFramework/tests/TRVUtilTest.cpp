@@ -7,6 +7,7 @@
 #include "Machine/Machine.h"
 #include "ManagedResourceInterfaces/SmBios/tests/SmBiosTable.h"
 #include "ObjectManager/ObjectManager.h"
+#include "ProviderFramework/Arrays.h"
 #include "ProviderFramework/TRVUtil.h"
 
 namespace {
@@ -61,6 +62,9 @@ TEST(TRVUtil, ChecksArgumentsAndKeys) {
     };
     EXPECT_EQ(failure("Status", CMPI_string), "4 Argument 'Status' has bad type uint16, expecting string");
     EXPECT_EQ(failure("ClassName", CMPI_string), "4 Argument 'ClassName' not present");
+    args.addArg("Status", TRV::toArray(std::vector<uint16_t>{3}));
+    EXPECT_EQ(failure("Status", CMPI_uint16),
+              "4 Argument 'Status' has bad type uint16 array, expecting uint16");
 
     std::string id;
     auto path = CmpiCpp::makeCmpiObjectPath(nullptr, "root/qzt", "TRV_Fan");

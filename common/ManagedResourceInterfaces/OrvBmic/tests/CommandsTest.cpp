@@ -235,6 +235,17 @@ TEST_F(LogicalDriveStatus, IsReadInTheSizeThatTheControllerReports) {
     EXPECT_EQ(error.command_status, 4u);
 }
 
+TEST_F(LogicalDriveStatus, NeverClaimsMoreThanWasRead) {
+    answer([](auto) { return 60000; });
+    bmic_identify_logical_drive_status_t fixed{};
+    EXPECT_EQ(bmic_identify_logical_drive_status(fd, CONTROLLER, 2, &fixed, &error), 0);
+    EXPECT_EQ(bmic32_to_cpu(&fixed.dwTotalStructLength), sizeof(fixed));
+
+    answer([](auto) { return 60000; }, 4);
+    EXPECT_EQ(read(), 0);
+    EXPECT_EQ(bmic32_to_cpu(&status->dwTotalStructLength), size);
+}
+
 TEST_F(LogicalDriveStatus, GivesUpOnSizesThatCannotBe) {
     struct Case {
         char const* name;
