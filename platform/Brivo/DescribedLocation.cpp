@@ -1,6 +1,7 @@
 #include "Brivo/DescribedLocation.h"
 
 #include <algorithm>
+#include <cstring>
 #include <nlohmann/json.hpp>
 
 namespace brivo {
@@ -14,6 +15,14 @@ physloc_t describedLocation(nlohmann::json const& thing) {
         location.byte[2] = slot->get<uint8_t>();
     }
     return location;
+}
+
+int getLocation(physloc_t const& location, physloc_t& out) {
+    if (std::memcmp(&location, &BMC_physloc_NULL, sizeof location) == 0) {
+        return 1;
+    }
+    out = location;
+    return 0;
 }
 
 }  // namespace brivo

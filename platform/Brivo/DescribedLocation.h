@@ -10,4 +10,7 @@ namespace brivo {
 /// being the system board.
 physloc_t describedLocation(nlohmann::json const& thing);
 
+/// As an adapter's getter: 0 and the location, or 1 when it is the null one.
+int getLocation(physloc_t const& location, physloc_t& out);
+
 }  // namespace brivo

@@ -41,6 +41,19 @@ class SimulatedComputerSystem final : public ComputerSystemMRA {
     }
 };
 
+class SimulatedComputerSystemLeds final : public ComputerSystemLedMRA {
+  public:
+    int getFirstData(bool, ComputerSystemMRALedDataObject* data) override { return _leds.first(data->_led); }
+    int getNextData(bool, ComputerSystemMRALedDataObject* data) override { return _leds.next(data->_led); }
+
+  private:
+    sim::RecordList _leds{"/leds"};
+};
+
 ComputerSystemMRA* computerSystemMRAFactory(Logger&) {
     return sim::Machine::current() ? new SimulatedComputerSystem : nullptr;
+}
+
+ComputerSystemLedMRA* computerSystemLedMRAFactory(Logger&) {
+    return sim::Machine::current() ? new SimulatedComputerSystemLeds : nullptr;
 }

@@ -95,5 +95,37 @@ class ComputerSystemMRA {
     virtual int refreshSolutionData(ComputerSystemMRADataObject* data) = 0;
 };
 
-/// A new adapter, which the caller deletes; null when there is no server to read.
+enum computerSystemLedTypeEnum : int32_t {
+    LED_TYPE_LOCATION = 1,
+    LED_TYPE_HEALTH = 2,
+    LED_TYPE_POWER = 3,
+    LED_TYPE_ENCLOSURE_LOCATION = 4
+};
+
+enum computerSystemLedStateEnum : int32_t { LED_STATE_ON = 1, LED_STATE_OFF = 2, LED_STATE_BLINKING = 3 };
+
+/// A light on the server's chassis; getters as above.
+class ComputerSystemMRALedDataObject {
+  public:
+    explicit ComputerSystemMRALedDataObject(Logger&) {}
+
+    int getComputerSystemLedType(computerSystemLedTypeEnum& out) const { return _led.get("type", out); }
+    int getComputerSystemLedState(computerSystemLedStateEnum& out) const { return _led.get("state", out); }
+
+  private:
+    friend class SimulatedComputerSystemLeds;
+
+    sim::Record _led;
+};
+
+/// Fills a data object with one light after the other: 0 when it did, 2 at the end.
+class ComputerSystemLedMRA {
+  public:
+    virtual ~ComputerSystemLedMRA() = default;
+    virtual int getFirstData(bool, ComputerSystemMRALedDataObject* data) = 0;
+    virtual int getNextData(bool, ComputerSystemMRALedDataObject* data) = 0;
+};
+
+/// New adapters, which the caller deletes; null when there is no server to read.
 ComputerSystemMRA* computerSystemMRAFactory(Logger& logger);
+ComputerSystemLedMRA* computerSystemLedMRAFactory(Logger& logger);

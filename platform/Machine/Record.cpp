@@ -54,6 +54,11 @@ int Record::get(char const* key, bool& out) const {
         _values.get(), key, [](nlohmann::json const& value) { return value.is_boolean(); }, out);
 }
 
+int Record::get(char const* key, float& out) const {
+    return read(
+        _values.get(), key, [](nlohmann::json const& value) { return value.is_number(); }, out);
+}
+
 int Record::get(char const* key, std::vector<std::string>& out) const {
     return read(_values.get(), key, isArrayOf<isText>, out);
 }
@@ -65,6 +70,21 @@ int Record::get(char const* key, std::vector<uint8_t>& out) const {
 int Record::getInteger(char const* key, int64_t& out) const {
     return read(
         _values.get(), key, [](nlohmann::json const& value) { return value.is_number_integer(); }, out);
+}
+
+int RecordList::first(Record& out) {
+    _next = 0;
+    return next(out);
+}
+
+int RecordList::next(Record& out) {
+    Record const record(_pointer + '/' + std::to_string(_next));
+    if (record.empty()) {
+        return 2;
+    }
+    _next++;
+    out = record;
+    return 0;
 }
 
 }  // namespace sim

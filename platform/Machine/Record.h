@@ -22,6 +22,7 @@ class Record {
     /// 0 and the value. 1 when the record has none of this type; `out` is then untouched.
     int get(char const* key, std::string& out) const;
     int get(char const* key, bool& out) const;
+    int get(char const* key, float& out) const;
     int get(char const* key, std::vector<std::string>& out) const;
     int get(char const* key, std::vector<uint8_t>& out) const;
 
@@ -48,6 +49,21 @@ class Record {
     int getInteger(char const* key, int64_t& out) const;
 
     std::shared_ptr<nlohmann::json const> _values;
+};
+
+/// Hands out the objects of a list in the machine's description one after the other, as adapters do: 0 and
+/// the record, or 2 at the end, which leaves `out` untouched.
+class RecordList {
+  public:
+    /// The list at the JSON pointer.
+    explicit RecordList(std::string pointer) : _pointer(std::move(pointer)) {}
+
+    int first(Record& out);
+    int next(Record& out);
+
+  private:
+    std::string const _pointer;
+    uint32_t _next = 0;
 };
 
 }  // namespace sim

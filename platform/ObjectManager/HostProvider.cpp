@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "CmpiCpp/CmpiDateTime.h"
 #include "CmpiCpp/CmpiStatus.h"
 #include "Machine/Machine.h"
 
@@ -14,7 +15,14 @@ namespace {
 
 CmpiBroker const noBroker(nullptr);
 
+bool isDateTime(nlohmann::json const& value) {
+    return value.is_object() && value.contains("datetime") && value["datetime"].is_string();
+}
+
 CmpiData toData(nlohmann::json const& value) {
+    if (isDateTime(value)) {
+        return makeCmpiDateTime(noBroker, value["datetime"].get<std::string>());
+    }
     if (value.is_string()) {
         return value.get<std::string>();
     }
@@ -71,14 +79,15 @@ std::vector<CmpiInstance> HostProvider::instances(CmpiObjectPath const& classPat
     for (auto const& object : described(classPath)) {
         auto path = makeCmpiObjectPath(noBroker, classPath.getNameSpace(), classPath.getClassName().str());
         for (auto const& [name, value] : object.items()) {
-            if (!isMethod(name)) {
+            if (!isMethod(name) && !isDateTime(value)) {
                 path.addKey(name, toData(value));
             }
         }
         auto instance = makeCmpiInstance(noBroker, path);
-        for (uint32_t i = 0; i < path.getKeyCount(); ++i) {
-            auto const& [name, value] = path.getKeyAt(i);
-            instance.addProperty(name, value);
+        for (auto const& [name, value] : object.items()) {
+            if (!isMethod(name)) {
+                instance.addProperty(name, toData(value));
+            }
         }
         found.push_back(instance);
     }

@@ -10,8 +10,9 @@ namespace sim {
 /// The provider of what the host serves itself.
 ///
 /// The instances of a class come from the simulated machine's description, "/cim/CLASS": a list of objects,
-/// each property one that is named as in the class. All of them are keys. A member "METHOD()" holds what a
-/// method returns. A number in place of the list is the code with which all requests for the class fail.
+/// each property one that is named as in the class. All of them are keys but date-times, which are written
+/// {"datetime": "20150312063000.000000+000"}. A member "METHOD()" holds what a method returns. A number in
+/// place of the list is the code with which all requests for the class fail.
 ///
 /// Created instances (filters, handlers and subscriptions) are kept.
 class HostProvider : public CmpiCpp::CmpiInstanceProvider, public CmpiCpp::CmpiMethodProvider {

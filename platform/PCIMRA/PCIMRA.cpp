@@ -1,6 +1,5 @@
 #include "PCIMRA/PCIMRA.h"
 
-#include <cstring>
 #include <nlohmann/json.hpp>
 
 #include "Brivo/DescribedLocation.h"
@@ -23,14 +22,6 @@ constexpr char const* capabilities[] = {
     "Provides Slot Identification",
     "Hot Swap Supported",
 };
-
-int getLocation(physloc_t const& location, physloc_t& out) {
-    if (std::memcmp(&location, &BMC_physloc_NULL, sizeof location) == 0) {
-        return 1;
-    }
-    out = location;
-    return 0;
-}
 
 template <typename DataObject>
 class Simulated final : public PCIAdapter<DataObject> {
@@ -70,7 +61,7 @@ PCIDeviceMRADataObject::PCIDeviceMRADataObject(sim::Machine const& machine, std:
     : _device(pointer), _location(brivo::describedLocation(machine.get(pointer))) {}
 
 int PCIDeviceMRADataObject::getPhysLoc(physloc_t& out) const {
-    return getLocation(_location, out);
+    return brivo::getLocation(_location, out);
 }
 
 int PCIDeviceMRADataObject::getPCITuple(uint32_t& domain, uint32_t& bus, uint32_t& device,
@@ -103,7 +94,7 @@ PCISlotMRADataObject::PCISlotMRADataObject(sim::Machine const& machine, std::str
     : _slot(pointer), _location(brivo::describedLocation(machine.get(pointer))) {}
 
 int PCISlotMRADataObject::getPhysLoc(physloc_t& out) const {
-    return getLocation(_location, out);
+    return brivo::getLocation(_location, out);
 }
 
 PCIDeviceMRA* pciDeviceMRAFactory(Logger&) {

@@ -14,6 +14,7 @@
 #include <thread>
 
 #include "Machine/Machine.h"
+#include "Machine/Record.h"
 
 using namespace std::chrono_literals;
 using nlohmann::json;
@@ -345,6 +346,24 @@ TEST_F(MachineTest, ServesThreadsWhileItChanges) {
     machine.reset();
     Machine::unload();
     EXPECT_FALSE(fs::exists(copy));
+}
+
+TEST_F(MachineTest, RecordListStartsAnewAndLeavesTheLastRecordAtItsEnd) {
+    auto const machine = Machine::make({{"leds", {{{"type", 4}}, {{"type", 1}}}}});
+    sim::RecordList leds("/leds");
+    sim::Record led;
+    for (int round = 0; round < 2; round++) {
+        int type = 0;
+        EXPECT_EQ(0, leds.first(led));
+        EXPECT_EQ(0, led.get("type", type));
+        EXPECT_EQ(4, type);
+        EXPECT_EQ(0, leds.next(led));
+        EXPECT_EQ(2, leds.next(led));
+        EXPECT_EQ(0, led.get("type", type));
+        EXPECT_EQ(1, type);
+    }
+    machine->remove("/leds");
+    EXPECT_EQ(2, leds.first(led));
 }
 
 }  // namespace

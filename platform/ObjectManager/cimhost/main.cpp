@@ -4,6 +4,7 @@
 #include <signal.h>
 
 #include <algorithm>
+#include <atomic>
 #include <charconv>
 #include <iostream>
 #include <set>
@@ -125,6 +126,23 @@ void showPublished(ObjectManager& manager, std::vector<sim::ClassEntry> const& c
     show(std::to_string(associations) + " associations connect these objects.\n");
 }
 
+/// What the server's parts say of their state; empty while there is no such server.
+std::string health(ObjectManager& manager, std::vector<sim::ClassEntry> const& classes) {
+    std::string text;
+    for (auto const& entry : classes) {
+        for (auto const& server :
+             entry.name == "TRV_ComputerSystem" ? published(manager, entry) : std::vector<CmpiInstance>()) {
+            auto const parts = server.getProperty("OperationalStatusClassNames").as<CmpiArray>();
+            auto const states = server.getProperty("StatusDescriptions").as<CmpiArray>();
+            text += valueLine("Health of the server", server.getProperty("Status"));
+            for (uint32_t i = 1; i < parts.getSize(); ++i) {
+                text += "    " + valueLine(parts.getElementAt(i).str(), states.getElementAt(i));
+            }
+        }
+    }
+    return text;
+}
+
 void run(ObjectManager& manager, Words const& words) {
     int const seconds = words.empty() ? 0 : positiveNumber(words[0]);
     // Blocked before any thread starts, so that the signals wait for this one.
@@ -134,7 +152,9 @@ void run(ObjectManager& manager, Words const& words) {
     sigaddset(&signals, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
 
+    std::atomic<bool> alerted = false;
     manager.setListener([&](sim::Indication const& indication) {
+        alerted = true;
         if (indication.subscribed) {
             show(block("Alert " + indication.instance.getClassName().str(), indication.instance));
         }
@@ -150,11 +170,20 @@ void run(ObjectManager& manager, Words const& words) {
         showPublished(manager, classes);
     }
     show("Waiting for alerts; Ctrl-C stops.\n");
-    timespec const time{seconds, 0};
-    auto const wait = [&] {
-        return seconds > 0 ? sigtimedwait(&signals, nullptr, &time) : sigwaitinfo(&signals, nullptr);
-    };
-    while (wait() < 0 && errno == EINTR) {  // stopped by Ctrl-Z and continued
+    constexpr int STEPS_PER_SECOND = 10;
+    constexpr timespec STEP{0, 1'000'000'000 / STEPS_PER_SECOND};
+    std::string shown;
+    for (int step = 0; seconds == 0 || step < seconds * STEPS_PER_SECOND; ++step) {
+        if (sigtimedwait(&signals, nullptr, &STEP) >= 0) {
+            break;
+        }
+        // The parts post their state right after their alerts.
+        if (alerted.exchange(false)) {
+            if (std::string const now = health(manager, classes); now != shown) {
+                show(now);
+                shown = now;
+            }
+        }
     }
     pthread_sigmask(SIG_UNBLOCK, &signals, nullptr);  // a second Ctrl-C doesn't wait
     show("Stopping.\n");

@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "CmpiCpp/CmpiDateTime.h"
 #include "CmpiCpp/CmpiMBService.h"
 #include "Logger/LogCapture.h"
 #include "Machine/Machine.h"
@@ -253,6 +254,30 @@ TEST(HostClasses, ComeFromTheMachinesDescription) {
     EXPECT_EQ(17, failureOf([&] { manager.invokeMethod(path, "Reset", none); }));
     EXPECT_EQ(1,
               failureOf([&] { manager.enumInstances("root/cimv2", "VMware_HypervisorSoftwareIdentity"); }));
+    sim::Machine::unload();
+}
+
+TEST(HostClasses, KeepTheirOrderAndTheirDateTimes) {
+    auto const machine =
+        sim::Machine::make({{"cim",
+                             {{"VMware_HypervisorSoftwareIdentity",
+                               {{{"ElementName", "spare"}},
+                                {{"ElementName", "running"},
+                                 {"LastStartTime", {{"datetime", "20150312063000.000000+000"}}}}}}}}});
+    ObjectManager manager(TEST_PLUGINS);
+    auto const enumerate = [&] {
+        return manager.enumInstances("root/cimv2", "VMware_HypervisorSoftwareIdentity");
+    };
+    auto const identities = enumerate();
+    ASSERT_EQ(2u, identities.size());
+    EXPECT_EQ("spare", identities[0].getProperty("ElementName").str());
+    auto const running = manager.getInstance(identities[1].getPath());
+    EXPECT_EQ(1426141800, running.getProperty("LastStartTime").as<CmpiDateTime>().getTimeT());
+
+    machine->set("/cim/VMware_HypervisorSoftwareIdentity/1/LastStartTime/datetime", "yesterday");
+    EXPECT_EQ(CMPI_RC_ERR_INVALID_PARAMETER, failureOf(enumerate));
+    machine->set("/cim/VMware_HypervisorSoftwareIdentity", nlohmann::json::array());
+    EXPECT_TRUE(enumerate().empty());
     sim::Machine::unload();
 }
 
