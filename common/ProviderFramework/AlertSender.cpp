@@ -12,8 +12,16 @@ namespace TRV {
 
 namespace {
 
-/// The caller's logger under the name of the class.
+/// The maker's log lines before and after a new sender's own.
+void announce(Logger const& maker, AlertClass const& alertClass, char const* step) {
+    if (alertClass.announced) {
+        maker.info("%s %s object", step, alertClass.name + std::string_view("TRV_").size());
+    }
+}
+
+/// The maker's logger under the name of the class.
 Logger makeLogger(Logger logger, AlertClass const& alertClass) {
+    announce(logger, alertClass, "Creating");
     logger.appendLogSource(":");
     logger.appendLogSource(alertClass.name);
     logger.info("cxtor");
@@ -26,7 +34,9 @@ Logger makeLogger(Logger logger, AlertClass const& alertClass) {
 }  // namespace
 
 AlertSender::AlertSender(Logger const& logger, AlertClass const& alertClass)
-    : _class(alertClass), _logger(makeLogger(logger, alertClass)), _catalogue(_logger, alertClass.name) {}
+    : _class(alertClass), _logger(makeLogger(logger, alertClass)), _catalogue(_logger, alertClass.name) {
+    announce(logger, alertClass, "Done creating");
+}
 
 AlertSender::~AlertSender() {
     _logger.info("dxtor");

@@ -81,6 +81,7 @@ struct AlertClass {
     bool marksNoTrap = true;            // IndicationOIDs is sent without a trap as well
     bool hostFirst = false;             // the host name stands before the trap's flags
     char const* noTrapError = nullptr;  // logged as an error for an alert without a trap, if set
+    bool announced = false;             // a new sender is logged by its maker as well
 };
 
 /// Turns the events of one indication class into indications and delivers them. A provider keeps one for its

@@ -70,6 +70,11 @@ class CmpiManagedInstanceCollection {
     /// Shows or hides an instance and its associations. Without a change nothing happens: some of the
     /// associations may follow their other end.
     void setVisible(CmpiManagedInstance& instance, bool visible) const;
+    /// Does so with every instance of the type, as `isPresent` says of it.
+    template <typename Instance, typename Predicate>
+    void showIf(Predicate const& isPresent) const {
+        each<Instance>([&](auto const& instance) { setVisible(*instance, isPresent(*instance)); });
+    }
 
     // The queries. All but the first return the number of objects delivered.
 

@@ -1,5 +1,6 @@
 #include "ProviderFramework/ManagedInstance.h"
 
+#include "Physloc/TRVPhysloc.h"
 #include "ProviderFramework/AssociationEnd.h"
 #include "ProviderFramework/HostName.h"
 #include "ProviderFramework/TRVUtil.h"
@@ -101,6 +102,10 @@ void ManagedClass::logCall(char const* call) const {
     if (_style == LogStyle::Calls) {
         _logger.info("%s", call);
     }
+}
+
+std::string ManagedClass::uniqueId(physloc_t const& location, int number) const {
+    return TRVPhysloc::physlocToUniqueID(std::string(_className), location, number);
 }
 
 bool hasPath(CmpiManagedInstance& instance, WantedPath const& wanted) {

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "Brivo/physloc.h"
 #include "Logger/Logger.h"
 #include "ProviderFramework/CmpiManagedInstance.h"
 #include "ProviderFramework/InstanceWriter.h"
@@ -42,6 +43,8 @@ class ManagedClass {
     CmpiCpp::CmpiObjectPath makePath();
     CmpiCpp::CmpiInstance makeInstance();
     void logCall(char const* call) const;
+    /// The text that tells an object of the class from all others: a DeviceID, a Tag.
+    std::string uniqueId(physloc_t const& location, int number) const;
 
     Logger _logger;
 

@@ -105,7 +105,7 @@ class PluginCheck {
     bool isServed(Path const& path) const {
         auto const classes = _manager.classes();
         return std::any_of(classes.begin(), classes.end(), [&](sim::ClassEntry const& entry) {
-            return path.getClassName() == entry.name && !entry.provider.empty();
+            return path.getClassName() == entry.name && !entry.provider.empty() && entry.instances;
         });
     }
 

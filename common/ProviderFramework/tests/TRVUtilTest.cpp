@@ -9,10 +9,12 @@
 #include "ObjectManager/ObjectManager.h"
 #include "ProviderFramework/Arrays.h"
 #include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/testing/StatusReceiver.h"
 
 namespace {
 
 using CmpiCpp::CmpiData;
+using TRV::StatusReceiver;
 using TRV::TRVUtil;
 
 TEST(TRVUtil, TakesVersionsApart) {
@@ -110,29 +112,9 @@ TEST(TRVUtil, RemembersTheServerIdOnceItIsKnown) {
     EXPECT_EQ(TRVUtil::getServerSystemId(logger), "$SAMPLE1");
 }
 
-/// Takes the place of the base server.
-class StatusReceiver : public CmpiCpp::CmpiMethodProvider {
-  public:
-    std::vector<std::string> posts;
-
-    void invokeMethod(CmpiCpp::CmpiContext const&, CmpiCpp::CmpiObjectPath const&,
-                      CmpiCpp::CmpiName const& method, CmpiCpp::CmpiArgs const& in,
-                      CmpiCpp::CmpiMethodResult& result) override {
-        posts.push_back(method.str() + " " + in.getArg("ClassName").as<std::string>() + " " +
-                        TRVUtil::getArg(in, "Status", CMPI_uint16).str());
-        result.deliver(uint32_t{0});
-    }
-};
-
 TEST(TRVUtil, PostsTheFirstStatusOfACollection) {
     sim::ObjectManager manager;
-    auto const receiver = std::make_shared<StatusReceiver>();
-    manager.addClass({.name = "TRV_ComputerSystem",
-                      .superclass = "",
-                      .nameSpace = "root/qzt",
-                      .provider = "Receiver",
-                      .methods = true});
-    manager.addProvider("Receiver", receiver);
+    auto const receiver = StatusReceiver::addTo(manager);
     TRVUtil::setBroker(manager.broker());
 
     auto const array = [](std::vector<uint16_t> const& statuses) {

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+
+#include "Logger/Logger.h"
+
+namespace TRV {
+
+/// Calls `use` with a data object for each item of a resource adapter, in order. `name` is the adapter's in
+/// the log; without an adapter there is nothing to read.
+///
+///     eachData<FanMRADataObject>(_logger, "_fanMRA", _fanMRA, [&](FanMRADataObject const& fan) { … });
+template <typename DataObject, typename Adapter, typename Use>
+void eachData(Logger& logger, char const* name, std::unique_ptr<Adapter> const& adapter, Use const& use) {
+    constexpr int NO_MORE = 2;
+    if (adapter == nullptr) {
+        return;
+    }
+    DataObject data(logger);
+    int result = adapter->getFirstData(false, &data);
+    if (result != 0) {
+        logger.error("failed to %s::getFirstData()", name);
+    }
+    while (result == 0) {
+        use(data);
+        result = adapter->getNextData(false, &data);
+        if (result != 0 && result != NO_MORE) {
+            logger.error("failed to %s::getNextData()", name);
+        }
+    }
+}
+
+}  // namespace TRV
