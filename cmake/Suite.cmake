@@ -37,6 +37,7 @@ function(suite_plugin name)
     _suite_binary(${name})
     suite_classes(${name})
     add_dependencies(${name} ${name}.classes)
+    set_property(GLOBAL APPEND PROPERTY SUITE_PLUGINS ${name})
 endfunction()
 
 # Puts NAME.classes beside the binaries.
