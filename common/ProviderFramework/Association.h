@@ -84,8 +84,6 @@ struct AssociationOption {
     static void write(PropertyWriter&) {}
 };
 
-/// The constructor takes the end of the second role first.
-struct Reversed : AssociationOption {};
 // Log lines that differ from the usual, as LogStyle says.
 struct CxtorFirst : AssociationOption {};
 struct LogsCalls : AssociationOption {};
@@ -113,10 +111,7 @@ template <Literal Class, Literal First, Literal Second, std::derived_from<Associ
 class Association : public ManagedAssociation {
   public:
     Association(Logger const& logger, AssociationEnd const& one, AssociationEnd const& other)
-        : ManagedAssociation(
-              logger, Class.text,
-              {{First.text, HAS<Reversed> ? other : one}, {Second.text, HAS<Reversed> ? one : other}},
-              STYLE) {}
+        : ManagedAssociation(logger, Class.text, {{First.text, one}, {Second.text, other}}, STYLE) {}
 
   protected:
     void extras([[maybe_unused]] PropertyWriter& property) override { (Options::write(property), ...); }

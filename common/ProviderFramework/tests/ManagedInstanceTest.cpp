@@ -67,8 +67,7 @@ TEST(ManagedInstance, PropertiesHaveTheOrderTheTypesAndTheGapsOfTheirClass) {
 }
 
 /// Says more than its ends: a fixed value, and one of an end's.
-class TRV_FanSpeed
-    : public Association<"TRV_FanSpeed", "Element", "Fan", Reversed, CxtorFirst, Uint16<"Unit", 19>> {
+class TRV_FanSpeed : public Association<"TRV_FanSpeed", "Element", "Fan", CxtorFirst, Uint16<"Unit", 19>> {
   public:
     using Association::Association;
 
@@ -84,7 +83,7 @@ class TRV_FanSpeed
 TEST(ManagedInstance, AnAssociationFollowsItsEnds) {
     auto const fan = std::make_shared<TRV_Fan>(Logger(), "1");
     auto slot = std::make_shared<TRV_Slot>(Logger(), "1");
-    TRV_FanSpeed association(Logger(), fan, slot);
+    TRV_FanSpeed association(Logger(), slot, fan);
     fan->name = "2";
     fan->speed = 900;
 
