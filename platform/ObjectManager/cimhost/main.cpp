@@ -126,18 +126,15 @@ void showPublished(ObjectManager& manager, std::vector<sim::ClassEntry> const& c
     show(std::to_string(associations) + " associations connect these objects.\n");
 }
 
-/// What the server's parts say of their state; empty while there is no such server.
-std::string health(ObjectManager& manager, std::vector<sim::ClassEntry> const& classes) {
+/// What the server's parts say of their state; empty while nobody tells.
+std::string health(ObjectManager& manager) {
     std::string text;
-    for (auto const& entry : classes) {
-        for (auto const& server :
-             entry.name == "TRV_ComputerSystem" ? published(manager, entry) : std::vector<CmpiInstance>()) {
-            auto const parts = server.getProperty("OperationalStatusClassNames").as<CmpiArray>();
-            auto const states = server.getProperty("StatusDescriptions").as<CmpiArray>();
-            text += valueLine("Health of the server", server.getProperty("Status"));
-            for (uint32_t i = 1; i < parts.getSize(); ++i) {
-                text += "    " + valueLine(parts.getElementAt(i).str(), states.getElementAt(i));
-            }
+    for (auto const& server : published(manager, {.name = "TRV_ComputerSystem"})) {
+        auto const parts = server.getProperty("OperationalStatusClassNames").as<CmpiArray>();
+        auto const states = server.getProperty("StatusDescriptions").as<CmpiArray>();
+        text += valueLine("Health of the server", server.getProperty("Status"));
+        for (uint32_t i = 1; i < parts.getSize(); ++i) {
+            text += "    " + valueLine(parts.getElementAt(i).str(), states.getElementAt(i));
         }
     }
     return text;
@@ -152,8 +149,9 @@ void run(ObjectManager& manager, Words const& words) {
     sigaddset(&signals, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
 
-    std::atomic<bool> alerted = false;
-    manager.setListener([&](sim::Indication const& indication) {
+    // Static, because the plug-ins may still send alerts while they are stopped.
+    static std::atomic<bool> alerted;
+    manager.setListener([&manager](sim::Indication const& indication) {
         alerted = true;
         if (indication.subscribed) {
             show(block("Alert " + indication.instance.getClassName().str(), indication.instance));
@@ -173,13 +171,13 @@ void run(ObjectManager& manager, Words const& words) {
     constexpr int STEPS_PER_SECOND = 10;
     constexpr timespec STEP{0, 1'000'000'000 / STEPS_PER_SECOND};
     std::string shown;
-    for (int step = 0; seconds == 0 || step < seconds * STEPS_PER_SECOND; ++step) {
+    for (int64_t step = 0; seconds == 0 || step < int64_t{seconds} * STEPS_PER_SECOND; ++step) {
         if (sigtimedwait(&signals, nullptr, &STEP) >= 0) {
             break;
         }
         // The parts post their state right after their alerts.
         if (alerted.exchange(false)) {
-            if (std::string const now = health(manager, classes); now != shown) {
+            if (std::string const now = health(manager); now != shown) {
                 show(now);
                 shown = now;
             }
