@@ -5,7 +5,25 @@ find_package(Threads REQUIRED)
 
 # Everything that runs lies in one folder, as on the host: libraries, plug-ins and their class lists.
 set(SUITE_OUTPUT ${CMAKE_BINARY_DIR}/suite)
-set(SUITE_INCLUDES ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOURCE_DIR}/common)
+# The suite includes the host's headers as it would on the host, where the rooms of platform/ don't exist.
+set(SUITE_INCLUDES platform/host platform/libraries platform/simulation common)
+list(TRANSFORM SUITE_INCLUDES PREPEND ${CMAKE_SOURCE_DIR}/)
+
+# Adds every folder here that declares something.
+function(suite_folders)
+    file(GLOB lists CONFIGURE_DEPENDS */CMakeLists.txt)
+    foreach(list ${lists})
+        get_filename_component(folder ${list} DIRECTORY)
+        add_subdirectory(${folder})
+    endforeach()
+endfunction()
+
+# The sources in this folder and its rooms. Those for tests and measurements, and the entry glue, are apart.
+function(_suite_sources result)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.cpp *.c)
+    list(FILTER sources EXCLUDE REGEX "(^|/)(tests|testing|benchmark|fuzz|entry|posix)/")
+    set(${result} ${sources} PARENT_SCOPE)
+endfunction()
 
 function(_suite_binary name)
     target_include_directories(${name} PUBLIC ${SUITE_INCLUDES})
@@ -18,7 +36,7 @@ endfunction()
 
 # suite_library(libNAME [LIBRARY...]): a shared library.
 function(suite_library name)
-    file(GLOB sources CONFIGURE_DEPENDS *.cpp *.c)
+    _suite_sources(sources)
     add_library(${name} SHARED ${sources})
     target_link_libraries(${name} PUBLIC ${ARGN} PRIVATE Threads::Threads)
     target_link_options(${name} PRIVATE -Wl,--no-undefined)
@@ -28,7 +46,7 @@ endfunction()
 # suite_plugin(TRVNAME [LIBRARY...]): a provider plug-in with the entry glue; its class list is TRVNAME.classes.
 # Only the four factory functions are visible outside: each plug-in has its own registry.
 function(suite_plugin name)
-    file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+    _suite_sources(sources)
     set(entry ${CMAKE_SOURCE_DIR}/common/ProviderFramework/entry)
     add_library(${name} MODULE ${sources} ${entry}/PluginEntry.cpp)
     target_link_libraries(${name} PRIVATE libTRVCommon ${ARGN} Threads::Threads)
@@ -60,7 +78,10 @@ function(suite_tests name)
     file(GLOB sources CONFIGURE_DEPENDS tests/*.cpp)
     add_executable(${name}Tests ${sources})
     foreach(library ${arg_UNPARSED_ARGUMENTS})
-        get_target_property(type ${library} TYPE)
+        set(type "")
+        if(TARGET ${library})
+            get_target_property(type ${library} TYPE)
+        endif()
         if(type STREQUAL MODULE_LIBRARY)
             target_sources(${name}Tests PRIVATE $<TARGET_OBJECTS:${library}>)
             target_link_libraries(${name}Tests PRIVATE $<TARGET_PROPERTY:${library},LINK_LIBRARIES>)

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "ProviderFramework/AlertSender.h"
+#include "ProviderFramework/alerts/AlertSender.h"
 
 class ComputerSystemMRADataObject;
 

@@ -2,10 +2,10 @@
 
 #include <vector>
 
-#include "ProviderFramework/AutoMutex.h"
-#include "ProviderFramework/InstanceWriter.h"
-#include "ProviderFramework/Names.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/model/InstanceWriter.h"
+#include "ProviderFramework/util/AutoMutex.h"
+#include "ProviderFramework/util/Names.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
 

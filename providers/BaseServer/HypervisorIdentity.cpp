@@ -3,7 +3,7 @@
 #include "CmpiCpp/CmpiMBService.h"
 #include "CmpiCpp/CmpiStatus.h"
 #include "ComputerSystemMRA/ComputerSystemMRA.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
 

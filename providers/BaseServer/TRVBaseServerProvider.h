@@ -6,8 +6,8 @@
 
 #include "BaseServerAlerts.h"
 #include "GroupStatus.h"
-#include "ProviderFramework/IndicationSwitch.h"
-#include "ProviderFramework/ManagedProvider.h"
+#include "ProviderFramework/provider/IndicationSwitch.h"
+#include "ProviderFramework/provider/ManagedProvider.h"
 
 namespace TRV {
 

@@ -1,6 +1,6 @@
 #include "TRV_ComputerSystem.h"
 
-#include "ProviderFramework/HostName.h"
+#include "ProviderFramework/util/HostName.h"
 
 namespace TRV {
 

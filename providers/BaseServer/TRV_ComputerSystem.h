@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "ComputerSystemMRA/ComputerSystemMRA.h"
-#include "ProviderFramework/ManagedInstance.h"
+#include "ProviderFramework/model/ManagedInstance.h"
 
 namespace TRV {
 

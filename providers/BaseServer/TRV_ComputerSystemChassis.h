@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "ComputerSystemMRA/ComputerSystemMRA.h"
-#include "ProviderFramework/Association.h"
+#include "ProviderFramework/model/Association.h"
 
 namespace TRV {
 

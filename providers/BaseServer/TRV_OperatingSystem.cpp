@@ -1,7 +1,7 @@
 #include "TRV_OperatingSystem.h"
 
 #include "HypervisorIdentity.h"
-#include "ProviderFramework/HostOS.h"
+#include "ProviderFramework/util/HostOS.h"
 
 namespace TRV {
 

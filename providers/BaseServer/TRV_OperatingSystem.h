@@ -2,7 +2,7 @@
 
 #include "CmpiCpp/CmpiBroker.h"
 #include "ComputerSystemMRA/ComputerSystemMRA.h"
-#include "ProviderFramework/Association.h"
+#include "ProviderFramework/model/Association.h"
 
 namespace TRV {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ProviderFramework/Association.h"
+#include "ProviderFramework/model/Association.h"
 #include "SFWMRA/SFWMRA.h"
 
 namespace TRV {

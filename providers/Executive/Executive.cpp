@@ -8,9 +8,9 @@
 #include "CmpiCpp/CmpiMBService.h"
 #include "CmpiCpp/CmpiStatus.h"
 #include "IndicationSubscription.h"
-#include "ProviderFramework/AutoMutex.h"
-#include "ProviderFramework/Names.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/util/AutoMutex.h"
+#include "ProviderFramework/util/Names.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
 

@@ -2,9 +2,9 @@
 
 #include "CmpiCpp/CmpiMBService.h"
 #include "CmpiCpp/CmpiStatus.h"
-#include "ProviderFramework/InstanceWriter.h"
-#include "ProviderFramework/Names.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/model/InstanceWriter.h"
+#include "ProviderFramework/util/Names.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
 

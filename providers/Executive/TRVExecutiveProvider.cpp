@@ -1,8 +1,8 @@
 #include "TRVExecutiveProvider.h"
 
 #include "CmpiCpp/CmpiStatus.h"
-#include "ProviderFramework/Plugin.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/provider/Plugin.h"
+#include "ProviderFramework/util/TRVUtil.h"
 #include "TRV_ExecutiveStatus.h"
 
 namespace TRV {

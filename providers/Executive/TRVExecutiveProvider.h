@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Executive.h"
-#include "ProviderFramework/CmpiManagedInstanceCollection.h"
-#include "ProviderFramework/IndicationSwitch.h"
+#include "ProviderFramework/model/CmpiManagedInstanceCollection.h"
+#include "ProviderFramework/provider/IndicationSwitch.h"
 
 namespace TRV {
 

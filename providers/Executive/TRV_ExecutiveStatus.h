@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ProviderFramework/ManagedInstance.h"
+#include "ProviderFramework/model/ManagedInstance.h"
 
 namespace TRV {
 

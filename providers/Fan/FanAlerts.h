@@ -4,7 +4,7 @@
 #include <string>
 
 #include "FanMRA/FanMRA.h"
-#include "ProviderFramework/AlertSender.h"
+#include "ProviderFramework/alerts/AlertSender.h"
 
 namespace TRV {
 

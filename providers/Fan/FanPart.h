@@ -5,7 +5,7 @@
 #include <string>
 
 #include "FanMRA/FanMRA.h"
-#include "ProviderFramework/ManagedInstance.h"
+#include "ProviderFramework/model/ManagedInstance.h"
 
 namespace TRV {
 

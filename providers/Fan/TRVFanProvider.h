@@ -3,9 +3,9 @@
 #include <memory>
 
 #include "FanMRA/FanMRA.h"
-#include "ProviderFramework/AlertSender.h"
-#include "ProviderFramework/IndicationSwitch.h"
-#include "ProviderFramework/ManagedProvider.h"
+#include "ProviderFramework/alerts/AlertSender.h"
+#include "ProviderFramework/provider/IndicationSwitch.h"
+#include "ProviderFramework/provider/ManagedProvider.h"
 
 namespace TRV {
 

@@ -3,7 +3,7 @@
 #include <ctime>
 
 #include "FanPart.h"
-#include "ProviderFramework/AlertQueue.h"
+#include "ProviderFramework/provider/AlertQueue.h"
 
 namespace TRV {
 

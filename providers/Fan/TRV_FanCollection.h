@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ProviderFramework/CmpiManagedInstanceCollection.h"
-#include "ProviderFramework/ManagedInstance.h"
+#include "ProviderFramework/model/CmpiManagedInstanceCollection.h"
+#include "ProviderFramework/model/ManagedInstance.h"
 
 namespace TRV {
 

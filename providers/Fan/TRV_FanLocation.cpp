@@ -1,6 +1,6 @@
 #include "TRV_FanLocation.h"
 
-#include "ProviderFramework/LocationLists.h"
+#include "ProviderFramework/util/LocationLists.h"
 
 namespace TRV {
 

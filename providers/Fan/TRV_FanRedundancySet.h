@@ -1,8 +1,8 @@
 #pragma once
 
 #include "FanMRA/FanMRA.h"
-#include "ProviderFramework/AlertQueue.h"
-#include "ProviderFramework/ManagedInstance.h"
+#include "ProviderFramework/model/ManagedInstance.h"
+#include "ProviderFramework/provider/AlertQueue.h"
 
 namespace TRV {
 

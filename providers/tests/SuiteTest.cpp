@@ -5,8 +5,8 @@
 #include <set>
 
 #include "Machine/Machine.h"
-#include "ProviderFramework/Names.h"
 #include "ProviderFramework/testing/PluginCheck.h"
+#include "ProviderFramework/util/Names.h"
 
 namespace TRV {
 

@@ -5,9 +5,9 @@
 #include <deque>
 
 #include "CmpiCpp/CmpiResult.h"
-#include "ProviderFramework/Association.h"
-#include "ProviderFramework/CmpiManagedInstanceCollection.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/model/Association.h"
+#include "ProviderFramework/model/CmpiManagedInstanceCollection.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace {
 

@@ -8,13 +8,13 @@
 #include <string>
 
 #include "CmpiCpp/CmpiStatus.h"
-#include "ProviderFramework/AutoMutex.h"
-#include "ProviderFramework/AutostartDecorator.h"
-#include "ProviderFramework/AutostartInstance.h"
-#include "ProviderFramework/LoggedProvider.h"
-#include "ProviderFramework/PerfmonDecorator.h"
-#include "ProviderFramework/Plugin.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/provider/AutostartDecorator.h"
+#include "ProviderFramework/provider/AutostartInstance.h"
+#include "ProviderFramework/provider/LoggedProvider.h"
+#include "ProviderFramework/provider/PerfmonDecorator.h"
+#include "ProviderFramework/provider/Plugin.h"
+#include "ProviderFramework/util/AutoMutex.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace {
 

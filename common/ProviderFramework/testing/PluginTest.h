@@ -10,8 +10,8 @@
 #include "Logger/LogCapture.h"
 #include "Machine/Machine.h"
 #include "ObjectManager/ObjectManager.h"
-#include "ProviderFramework/Names.h"
-#include "ProviderFramework/Plugin.h"
+#include "ProviderFramework/provider/Plugin.h"
+#include "ProviderFramework/util/Names.h"
 
 namespace TRV {
 

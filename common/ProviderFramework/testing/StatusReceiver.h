@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "ObjectManager/ObjectManager.h"
-#include "ProviderFramework/Names.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/util/Names.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
 

@@ -7,8 +7,8 @@
 #include "Machine/Machine.h"
 #include "ObjectManager/Context.h"
 #include "ObjectManager/ObjectManager.h"
-#include "ProviderFramework/AlertSender.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/alerts/AlertSender.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 using namespace TRV;
 using testing::AllOf;

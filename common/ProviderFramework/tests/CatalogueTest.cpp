@@ -4,9 +4,9 @@
 
 #include "Logger/LogCapture.h"
 #include "Machine/Machine.h"
-#include "ProviderFramework/IndicationDB.h"
-#include "ProviderFramework/ProfileDB.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/alerts/IndicationDB.h"
+#include "ProviderFramework/alerts/ProfileDB.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 using namespace TRV;
 using testing::ElementsAre;

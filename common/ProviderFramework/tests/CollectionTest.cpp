@@ -4,8 +4,8 @@
 #include "CmpiCpp/CmpiStatus.h"
 #include "Logger/LogCapture.h"
 #include "ObjectManager/ObjectManager.h"
-#include "ProviderFramework/Arrays.h"
-#include "ProviderFramework/CmpiManagedInstanceCollection.h"
+#include "ProviderFramework/model/CmpiManagedInstanceCollection.h"
+#include "ProviderFramework/util/Arrays.h"
 #include "SampleClasses.h"
 
 namespace TRV {

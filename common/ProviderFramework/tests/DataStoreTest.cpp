@@ -4,7 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "Machine/Machine.h"
-#include "ProviderFramework/DataStore.h"
+#include "ProviderFramework/util/DataStore.h"
 
 namespace {
 

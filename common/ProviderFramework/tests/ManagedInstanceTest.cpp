@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "Logger/LogCapture.h"
-#include "ProviderFramework/ManagedInstance.h"
+#include "ProviderFramework/model/ManagedInstance.h"
 #include "SampleClasses.h"
 
 namespace TRV {

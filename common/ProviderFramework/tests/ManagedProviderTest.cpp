@@ -6,8 +6,8 @@
 #include "CmpiCpp/CmpiStatus.h"
 #include "Logger/LogCapture.h"
 #include "ObjectManager/ObjectManager.h"
-#include "ProviderFramework/IndicationSwitch.h"
-#include "ProviderFramework/ManagedProvider.h"
+#include "ProviderFramework/provider/IndicationSwitch.h"
+#include "ProviderFramework/provider/ManagedProvider.h"
 #include "SampleClasses.h"
 
 namespace TRV {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "ProviderFramework/OperationalStatus.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/util/OperationalStatus.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace {
 

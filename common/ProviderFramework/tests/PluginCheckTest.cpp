@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "ProviderFramework/ManagedProvider.h"
+#include "ProviderFramework/provider/ManagedProvider.h"
 #include "ProviderFramework/testing/PluginCheck.h"
 #include "SampleClasses.h"
 

@@ -7,7 +7,7 @@
 
 #include "Logger/LogCapture.h"
 #include "ObjectManager/ObjectManager.h"
-#include "ProviderFramework/Plugin.h"
+#include "ProviderFramework/provider/Plugin.h"
 
 namespace {
 

@@ -2,12 +2,12 @@
 
 #include "CmpiCpp/CmpiStatus.h"
 #include "Logger/LogCapture.h"
-#include "ProviderFramework/AutostartDecorator.h"
-#include "ProviderFramework/AutostartInstance.h"
-#include "ProviderFramework/LoggedProvider.h"
-#include "ProviderFramework/LoggedResults.h"
-#include "ProviderFramework/PerfmonDecorator.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/provider/AutostartDecorator.h"
+#include "ProviderFramework/provider/AutostartInstance.h"
+#include "ProviderFramework/provider/LoggedProvider.h"
+#include "ProviderFramework/provider/LoggedResults.h"
+#include "ProviderFramework/provider/PerfmonDecorator.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <string>
 
 #include "CmpiCpp/CmpiObjectPath.h"
-#include "ProviderFramework/Association.h"
-#include "ProviderFramework/ManagedInstance.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/model/Association.h"
+#include "ProviderFramework/model/ManagedInstance.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
 

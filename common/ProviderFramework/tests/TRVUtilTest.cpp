@@ -5,11 +5,11 @@
 #include "CmpiCpp/CmpiStatus.h"
 #include "Logger/LogCapture.h"
 #include "Machine/Machine.h"
-#include "ManagedResourceInterfaces/SmBios/tests/SmBiosTable.h"
+#include "ManagedResourceInterfaces/SmBios/testing/SmBiosTable.h"
 #include "ObjectManager/ObjectManager.h"
-#include "ProviderFramework/Arrays.h"
-#include "ProviderFramework/TRVUtil.h"
 #include "ProviderFramework/testing/StatusReceiver.h"
+#include "ProviderFramework/util/Arrays.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace {
 

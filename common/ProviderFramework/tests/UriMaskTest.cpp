@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "ProviderFramework/UriMask.h"
+#include "ProviderFramework/util/UriMask.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
-#include "ProviderFramework/InterfaceCasts.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/provider/InterfaceCasts.h"
 #include "ProviderFramework/testing/PluginCheck.h"
 #include "ProviderFramework/testing/PluginTest.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
 

@@ -13,10 +13,10 @@
 #include "Logger/LogCapture.h"
 #include "Machine/Machine.h"
 #include "ObjectManager/ObjectManager.h"
-#include "ProviderFramework/Arrays.h"
-#include "ProviderFramework/Names.h"
-#include "ProviderFramework/Plugin.h"
-#include "ProviderFramework/TRVUtil.h"
+#include "ProviderFramework/provider/Plugin.h"
+#include "ProviderFramework/util/Arrays.h"
+#include "ProviderFramework/util/Names.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
 

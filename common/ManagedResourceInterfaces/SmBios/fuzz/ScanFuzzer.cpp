@@ -8,7 +8,7 @@
 
 #include "ManagedResourceInterfaces/SmBios/SmBios.h"
 #include "ManagedResourceInterfaces/SmBios/SmBiosDevice.h"
-#include "ManagedResourceInterfaces/SmBios/tests/SmBiosTable.h"
+#include "ManagedResourceInterfaces/SmBios/testing/SmBiosTable.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 
 #include "Machine/Machine.h"
 #include "ManagedResourceInterfaces/SmBios/SmBios.h"
-#include "SmBiosTable.h"
+#include "ManagedResourceInterfaces/SmBios/testing/SmBiosTable.h"
 
 using namespace smbios;
 using testing::HasSubstr;

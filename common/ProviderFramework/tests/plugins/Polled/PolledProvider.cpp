@@ -2,7 +2,7 @@
 #include <thread>
 
 #include "CmpiCpp/CmpiStatus.h"
-#include "ProviderFramework/Plugin.h"
+#include "ProviderFramework/provider/Plugin.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <stdexcept>
 #include <utility>
 
-#include "ProviderFramework/Plugin.h"
+#include "ProviderFramework/provider/Plugin.h"
 
 namespace {
 

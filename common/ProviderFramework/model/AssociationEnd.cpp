@@ -1,0 +1,47 @@
+#include "ProviderFramework/model/AssociationEnd.h"
+
+#include <algorithm>
+
+#include "ProviderFramework/model/ManagedInstance.h"
+#include "ProviderFramework/model/WantedPath.h"
+#include "ProviderFramework/util/TRVUtil.h"
+
+namespace TRV {
+
+using CmpiCpp::CmpiObjectPath;
+
+AssociationEnd::PathSource::~PathSource() = default;
+
+CmpiObjectPath AssociationEnd::path() const {
+    if (_path != nullptr) {
+        return _path->path();
+    }
+    auto const present = instance();
+    return present != nullptr ? present->getPath() : CmpiCpp::makeCmpiObjectPath(TRVUtil::getBroker());
+}
+
+bool AssociationEnd::is(CmpiManagedInstance& instance) const {
+    if (_path == nullptr) {
+        return _address == &instance && !_instance.expired();
+    }
+    return _path->className == instance.getClassName() && _path->path() == instance.getPath();
+}
+
+bool AssociationEnd::isAt(WantedPath const& wanted) const {
+    if (_path != nullptr) {
+        return _path->className == wanted.path().getClassName() &&
+               sameReference(_path->path(), wanted.path());
+    }
+    auto const present = instance();
+    return present != nullptr && hasPath(*present, wanted);
+}
+
+bool AssociationEnd::isAt(AssociationSource const& source) const {
+    if (_path != nullptr) {
+        return isAt(source.path);
+    }
+    return std::find(source.instances.begin(), source.instances.end(), _address) != source.instances.end() &&
+           !_instance.expired();
+}
+
+}  // namespace TRV

@@ -1,0 +1,127 @@
+#include "ProviderFramework/model/InstanceWriter.h"
+
+#include "ProviderFramework/util/Arrays.h"
+#include "ProviderFramework/util/HostName.h"
+#include "ProviderFramework/util/LocationLists.h"
+#include "ProviderFramework/util/Names.h"
+#include "ProviderFramework/util/TRVUtil.h"
+
+namespace TRV {
+
+KeyWriter& KeyWriter::system() {
+    return text("SystemCreationClassName", CLASS_COMPUTER_SYSTEM).hostName("SystemName");
+}
+
+KeyWriter& KeyWriter::hostName(char const* name) {
+    return text(name, HostName::get());
+}
+
+PropertyWriter& PropertyWriter::reference(char const* name, CmpiCpp::CmpiObjectPath const& path) {
+    _instance.addProperty(name, path);
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::dateTime(char const* name, PropertyValue<time_t> seconds) {
+    if (seconds.get()) {
+        _instance.addProperty(name, CmpiCpp::makeCmpiDateTime(TRVUtil::getBroker(), *seconds.get()));
+    }
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::texts(char const* name, std::vector<std::string> const& values) {
+    _instance.addProperty(name, toArray(values));
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::booleans(char const* name, std::vector<bool> const& values) {
+    _instance.addProperty(name, toArray(values));
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::uint8s(char const* name, std::vector<uint8_t> const& values) {
+    _instance.addProperty(name, toArray(values));
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::uint16s(char const* name, std::vector<uint16_t> const& values) {
+    _instance.addProperty(name, toArray(values));
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::uint32s(char const* name, std::vector<uint32_t> const& values) {
+    _instance.addProperty(name, toArray(values));
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::uint64s(char const* name, std::vector<uint64_t> const& values) {
+    _instance.addProperty(name, toArray(values));
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::text(std::initializer_list<char const*> names,
+                                     PropertyValue<std::string_view> value) {
+    for (char const* const name : names) {
+        text(name, value);
+    }
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::keys(std::initializer_list<char const*> names) {
+    auto const& path = _instance.getPath();
+    for (char const* const name : names) {
+        _instance.addProperty(name, path.getKey(name));
+    }
+    for (uint32_t i = 0; names.size() == 0 && i < path.getKeyCount(); ++i) {
+        auto key = path.getKeyAt(i);
+        _instance.addProperty(std::move(key.first), std::move(key.second));
+    }
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::enabledState(uint16_t state) {
+    return uint16("EnabledState", state).uint16("RequestedState", 12).uint16("EnabledDefault", 2);
+}
+
+PropertyWriter& PropertyWriter::enabledDefaultAndState(uint16_t state) {
+    return uint16("EnabledDefault", 2).uint16("EnabledState", state).uint16("RequestedState", 12);
+}
+
+PropertyWriter& PropertyWriter::health(Health const& health) {
+    return uint16("HealthState", health.healthState)
+        .text("Status", health.status)
+        .operationalStatus({health.operationalStatus}, {health.description});
+}
+
+PropertyWriter& PropertyWriter::operationalStatus(std::vector<uint16_t> const& statuses,
+                                                  std::vector<std::string> const& descriptions) {
+    return uint16s("OperationalStatus", statuses).texts("StatusDescriptions", descriptions);
+}
+
+PropertyWriter& PropertyWriter::lastStateChange(time_t seconds) {
+    if (seconds != 0) {
+        return dateTime("TimeOfLastStateChange", seconds);
+    }
+    _instance.addProperty("TimeOfLastStateChange", CmpiCpp::makeCmpiDateTime(TRVUtil::getBroker(), 0, true));
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::version(PropertyValue<std::string_view> version, int numbers) {
+    static constexpr char const* names[] = {"MajorVersion", "MinorVersion", "RevisionNumber"};
+    text("VersionString", version);
+    std::string const parts(version.get().value_or(""));
+    if (TRVUtil::validateVersion(parts)) {
+        for (int part = 0; part < numbers; ++part) {
+            uint16_t number = 0;
+            if (TRVUtil::stringVersionGetPart(parts, number, part)) {
+                uint16(names[part], number);
+            }
+        }
+    }
+    return *this;
+}
+
+PropertyWriter& PropertyWriter::location(LocationLists const& lists) {
+    return texts("LocationInformation", lists.texts).uint16s("LocationInfoDesc", lists.codes);
+}
+
+}  // namespace TRV
