@@ -284,7 +284,7 @@ void serve(int argc, char** argv) {
     words.erase(words.begin());
 
     auto const plugins = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    auto const server = sim::Machine::load(machine, tick);
+    auto const server = sim::Machine::load(machine, tick, sim::Machine::Changes::Made);
     ObjectManager manager(plugins);
     command.run(manager, words);
 }

@@ -9,6 +9,7 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "Machine/Description.h"
 #include "Machine/Host.h"
 #include "Machine/Impl.h"
 #include "Machine/Places.h"
@@ -224,20 +225,20 @@ Machine::Machine(std::unique_ptr<Impl> impl) : _impl(std::move(impl)) {}
 
 Machine::~Machine() = default;
 
-std::shared_ptr<Machine> Machine::load(fs::path const& folder, std::chrono::microseconds tick) {
-    fs::path const file = folder / "machine.json";
-    std::ifstream stream(file);
-    if (!stream) {
-        throw std::runtime_error("there is no machine description " + file.string());
+std::shared_ptr<Machine> Machine::load(fs::path const& folder, std::chrono::microseconds tick,
+                                       Changes changes) {
+    json description = readDescription(folder);
+    if (changes == Changes::Ignored) {
+        description.erase("changes");
     }
     try {
-        auto impl = std::make_unique<Impl>(json::parse(stream), tick);
+        auto impl = std::make_unique<Impl>(std::move(description), tick);
         if (fs::exists(folder / "files")) {
             copyFiles(folder / "files", impl->copy.root);
         }
         return put(std::shared_ptr<Machine>(new Machine(std::move(impl))));
     } catch (std::exception const& e) {
-        throw std::runtime_error(file.string() + ": " + e.what());
+        throw std::runtime_error(folder.string() + ": " + e.what());
     }
 }
 

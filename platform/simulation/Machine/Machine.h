@@ -27,8 +27,9 @@ class Device {
 };
 
 /// The simulated server: a folder with a tree of files ("files"), which programs see at their absolute paths,
-/// and one description ("machine.json") of what its devices and libraries answer. One machine is loaded at a
-/// time; the POSIX functions of the process (see posix/) and all stand-in libraries answer from it.
+/// and one description (its JSON files, see Description.h) of what its devices and libraries answer. One
+/// machine is loaded at a time; the POSIX functions of the process (see posix/) and all stand-in libraries
+/// answer from it.
 ///
 /// The description is read and changed by JSON pointer ("/fans/2/status"). The machine itself reads:
 ///
@@ -41,9 +42,14 @@ class Device {
 ///     the machine was loaded.
 class Machine {
   public:
+    /// What becomes of the description's changes over time. Tests do without them: a slow computer would
+    /// reach them where a fast one doesn't.
+    enum class Changes { Ignored, Made };
+
     /// Makes a working copy of the folder's files and puts the machine in place of an earlier one.
     static std::shared_ptr<Machine> load(std::filesystem::path const& folder,
-                                         std::chrono::microseconds tick = std::chrono::seconds(1));
+                                         std::chrono::microseconds tick = std::chrono::seconds(1),
+                                         Changes changes = Changes::Ignored);
     /// A machine without files, for tests.
     static std::shared_ptr<Machine> make(nlohmann::json description,
                                          std::chrono::microseconds tick = std::chrono::seconds(1));

@@ -230,6 +230,24 @@ TEST_F(MachineTest, LoadsAFolder) {
     EXPECT_EQ(Machine::current(), machine);
 }
 
+TEST_F(MachineTest, MergesTheFilesOfAFolder) {
+    auto const disk = Machine::make({});
+    disk->writeFile("/etc/cim/a.json",
+                    R"({"bmc": {"kind": 17}, "changes": [{"after": 9, "set": {"/n": 2}}]})");
+    disk->writeFile("/etc/cim/b.json",
+                    R"({"bmc": {"log": [1]}, "changes": [{"after": 0, "set": {"/n": 1}}]})");
+    fs::path const folder = disk->locate("/etc/cim");
+    auto const machine = Machine::load(folder, 1h, Machine::Changes::Made);
+    EXPECT_EQ(machine->get("/bmc"), R"({"kind": 17, "log": [1]})"_json);
+    EXPECT_EQ(machine->get("/n"), 1);
+    EXPECT_EQ(machine->get("/changes/1/after"), 9);
+    EXPECT_EQ(Machine::load(folder)->get("/n"), nullptr);
+
+    disk->writeFile("/etc/cim/c.json", R"({"bmc": {"log": [2]}})");
+    EXPECT_THAT([&] { Machine::load(folder); }, testing::ThrowsMessage<std::runtime_error>(
+                                                    testing::MatchesRegex("/bmc/log .*b.json.*c.json")));
+}
+
 TEST_F(MachineTest, TellsItsNames) {
     auto const machine = Machine::make({{"hostName", "server1"}, {"machine", "ia64"}});
     char name[255];
