@@ -1,7 +1,7 @@
 #include "Brivo/brivo.h"
 #include "MakerIds.h"
 #include "ManagedResourceAdapters/MPMRA/MPMRA.h"
-#include "ManagedResourceAdapters/MPMRA/Texts.h"
+#include "ManagedResourceAdapters/Texts.h"
 
 namespace {
 
