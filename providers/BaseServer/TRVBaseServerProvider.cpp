@@ -157,8 +157,8 @@ void TRVBaseServerProvider::addFirmware() {
     SFWMRADataObject data(_logger);
     int number = 1;
     for (int result = adapter->getFirstData(&data); result == 0; result = adapter->getNextData(&data)) {
-        CmpiObjectPath const computerSystem = TRVUtil::getComputerSystemPath();
-        CmpiObjectPath const firmware = add<TRV_SystemFirmware>(data, number++)->getPath();
+        ComputerSystemEnd const computerSystem;
+        auto const firmware = add<TRV_SystemFirmware>(data, number++);
         add<TRV_SystemElementFirmwareIdentity>(firmware, computerSystem, data);
         add<TRV_SystemInstalledFirmwareIdentity>(computerSystem, firmware);
     }

@@ -4,6 +4,7 @@
 
 #include "ComputerSystemMRA/ComputerSystemMRA.h"
 #include "ProviderFramework/model/Association.h"
+#include "TRV_ComputerSystem.h"
 
 namespace TRV {
 
@@ -19,10 +20,13 @@ class TRV_ComputerSystemChassis : public ManagedInstance {
     ComputerSystemMRADataObject const _data;
 };
 
-class TRV_ComputerSystemPackage : public Association<"TRV_ComputerSystemPackage", "Antecedent", "Dependent"> {
+class TRV_ComputerSystemPackage
+    : public Association<"TRV_ComputerSystemPackage", "Antecedent", TRV_ComputerSystemChassis, "Dependent",
+                         TRV_ComputerSystem> {
   public:
-    TRV_ComputerSystemPackage(Logger const& logger, AssociationEnd const& chassis,
-                              AssociationEnd const& computerSystem, ComputerSystemMRADataObject const& data)
+    TRV_ComputerSystemPackage(Logger const& logger, End<TRV_ComputerSystemChassis> const& chassis,
+                              End<TRV_ComputerSystem> const& computerSystem,
+                              ComputerSystemMRADataObject const& data)
         : Association(logger, chassis, computerSystem),
           _uuid(ask(data, &ComputerSystemMRADataObject::getSystemUUID)) {}
 

@@ -3,6 +3,7 @@
 #include "CmpiCpp/CmpiBroker.h"
 #include "ComputerSystemMRA/ComputerSystemMRA.h"
 #include "ProviderFramework/model/Association.h"
+#include "TRV_ComputerSystem.h"
 
 namespace TRV {
 
@@ -21,7 +22,9 @@ class TRV_OperatingSystem : public ManagedInstance {
     ComputerSystemMRADataObject _data;
 };
 
-using TRV_RunningOS = Association<"TRV_RunningOS", "Antecedent", "Dependent">;
-using TRV_InstalledOS = Association<"TRV_InstalledOS", "PartComponent", "GroupComponent">;
+using TRV_RunningOS =
+    Association<"TRV_RunningOS", "Antecedent", TRV_OperatingSystem, "Dependent", TRV_ComputerSystem>;
+using TRV_InstalledOS = Association<"TRV_InstalledOS", "PartComponent", TRV_OperatingSystem, "GroupComponent",
+                                    TRV_ComputerSystem>;
 
 }  // namespace TRV

@@ -22,10 +22,11 @@ class TRV_SystemFirmware : public ManagedInstance {
 
 /// Says whether the server runs the image.
 class TRV_SystemElementFirmwareIdentity
-    : public Association<"TRV_SystemElementFirmwareIdentity", "Antecedent", "Dependent", LogsCalls> {
+    : public Association<"TRV_SystemElementFirmwareIdentity", "Antecedent", TRV_SystemFirmware, "Dependent",
+                         ComputerSystemEnd, LogsCalls> {
   public:
-    TRV_SystemElementFirmwareIdentity(Logger const& logger, AssociationEnd const& firmware,
-                                      AssociationEnd const& computerSystem, SFWMRADataObject const& data)
+    TRV_SystemElementFirmwareIdentity(Logger const& logger, End<TRV_SystemFirmware> const& firmware,
+                                      ComputerSystemEnd const& computerSystem, SFWMRADataObject const& data)
         : Association(logger, firmware, computerSystem),
           _isActive(ask(data, &SFWMRADataObject::getSFWActive).value_or(true)) {}
 
@@ -36,6 +37,7 @@ class TRV_SystemElementFirmwareIdentity
 };
 
 using TRV_SystemInstalledFirmwareIdentity =
-    Association<"TRV_SystemInstalledFirmwareIdentity", "System", "InstalledSoftware", LogsCalls>;
+    Association<"TRV_SystemInstalledFirmwareIdentity", "System", ComputerSystemEnd, "InstalledSoftware",
+                TRV_SystemFirmware, LogsCalls>;
 
 }  // namespace TRV

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ProviderFramework/model/Association.h"
+#include "TRV_ComputerSystem.h"
 
 namespace TRV {
 
@@ -18,7 +19,7 @@ class TRV_TRVSoftwareIdentity : public ManagedInstance {
     uint16_t const _osType;
 };
 
-using TRV_TRVInstalledSoftwareIdentity =
-    Association<"TRV_TRVInstalledSoftwareIdentity", "InstalledSoftware", "System">;
+using TRV_TRVInstalledSoftwareIdentity = Association<"TRV_TRVInstalledSoftwareIdentity", "InstalledSoftware",
+                                                     TRV_TRVSoftwareIdentity, "System", TRV_ComputerSystem>;
 
 }  // namespace TRV

@@ -5,14 +5,6 @@
 #include "ProviderFramework/provider/AlertQueue.h"
 #include "ProviderFramework/provider/Plugin.h"
 #include "ProviderFramework/util/EachData.h"
-#include "ProviderFramework/util/TRVUtil.h"
-#include "TRV_Fan.h"
-#include "TRV_FanCollection.h"
-#include "TRV_FanLocation.h"
-#include "TRV_FanModule.h"
-#include "TRV_FanRedundancySet.h"
-#include "TRV_FanSlot.h"
-#include "TRV_FanSpeedSensor.h"
 
 namespace TRV {
 
@@ -48,8 +40,8 @@ TRVFanProvider::~TRVFanProvider() {
 }
 
 void TRVFanProvider::addFan(int number, FanMRADataObject const& data) {
-    auto const system = TRVUtil::getComputerSystemPath;
-    auto const chassis = TRVUtil::getChassisPath;
+    ComputerSystemEnd const system;
+    ChassisEnd const chassis;
 
     auto const module = add<TRV_FanModule>(number, data);
     auto const location = add<TRV_FanLocation>(number, data);
@@ -69,7 +61,7 @@ void TRVFanProvider::addFan(int number, FanMRADataObject const& data) {
 
 void TRVFanProvider::addRedundancySet(int number, FanMRARedundancyDataObject const& data) {
     auto const set = add<TRV_FanRedundancySet>(number, data);
-    add<TRV_HostedFanRedundancySet>(TRVUtil::getComputerSystemPath, set);
+    add<TRV_HostedFanRedundancySet>(ComputerSystemEnd(), set);
     if (auto const group = ask(data, &FanMRARedundancyDataObject::getFanRedundancyGroupId)) {
         _instances.each<TRV_Fan>([&](auto const& fan) {
             if (fan->getRedundancyGroupId() == group) {
@@ -81,7 +73,7 @@ void TRVFanProvider::addRedundancySet(int number, FanMRARedundancyDataObject con
 
 void TRVFanProvider::addCollection() {
     auto const collection = add<TRV_FanCollection>();
-    add<TRV_HostedFanCollection>(TRVUtil::getComputerSystemPath, collection);
+    add<TRV_HostedFanCollection>(ComputerSystemEnd(), collection);
     _instances.each<TRV_Fan>([&](auto const& fan) { add<TRV_MemberOfFanCollection>(fan, collection); });
 }
 

@@ -38,7 +38,7 @@ class Part : public ManagedInstance {
 class Link : public ManagedAssociation {
   public:
     Link(Logger const& logger, char const* className, AssociationEnd const& one, AssociationEnd const& other)
-        : ManagedAssociation(logger, className, {{"Antecedent", one}, {"Dependent", other}}) {}
+        : ManagedAssociation(logger, className, LogStyle::Usual, "Antecedent", one, "Dependent", other) {}
 };
 
 struct Sink : CmpiCpp::CmpiInstanceResult, CmpiCpp::CmpiObjectPathResult {

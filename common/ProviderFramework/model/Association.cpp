@@ -55,9 +55,22 @@ void AssociationClass::keys(KeyWriter& key) {
 }
 
 void AssociationClass::properties(PropertyWriter& property) {
-    property.keys();
-    extras(property);
+    if (extrasComeFirst()) {
+        extras(property);
+        property.keys();
+    } else {
+        property.keys();
+        extras(property);
+    }
 }
+
+// Here and not in the header, where each of some hundred classes would compile them again.
+ManagedAssociation::ManagedAssociation(Logger const& logger, char const* className, LogStyle style,
+                                       char const* firstRole, AssociationEnd const& first,
+                                       char const* secondRole, AssociationEnd const& second)
+    : Managed(logger, className, {{firstRole, first}, {secondRole, second}}, style) {}
+
+ManagedAssociation::~ManagedAssociation() = default;
 
 CmpiObjectPath ManagedAssociation::getAssociatedPath(CmpiObjectPath const& oneEnd) {
     auto const others = pathsOfOthersThan(oneEnd);

@@ -13,8 +13,8 @@
 
 namespace TRV {
 
-/// What all associations have in common: their keys and first properties are their ends under the names of
-/// their roles.
+/// What all associations have in common: their keys and, as a rule, first properties are their ends under the
+/// names of their roles.
 class AssociationClass : public ManagedClass {
   public:
     struct Role {
@@ -33,6 +33,8 @@ class AssociationClass : public ManagedClass {
 
     /// Adds what the association says beside its ends.
     virtual void extras(PropertyWriter&) {}
+    /// Whether that stands in front of the ends.
+    virtual bool extrasComeFirst() const { return false; }
     /// The end of this type, for extras that depend on it; null when it is gone.
     template <typename Instance>
     std::shared_ptr<Instance> end() const {
@@ -60,10 +62,12 @@ class ManagedAssociation : public Managed<CmpiManagedInstanceAssociation, Associ
     CmpiCpp::CmpiObjectPath getAssociatedPath(CmpiCpp::CmpiObjectPath const& oneEnd) final;
 
   protected:
-    using Managed::Managed;
+    ManagedAssociation(Logger const& logger, char const* className, LogStyle style, char const* firstRole,
+                       AssociationEnd const& first, char const* secondRole, AssociationEnd const& second);
+    ~ManagedAssociation() override;
 };
 
-/// An association with more than two ends.
+/// An association with more than two ends. Its constructor takes them as `End<Class>`.
 class ManagedMultiAssociation : public Managed<CmpiManagedInstanceMultiAssociation, AssociationClass> {
   public:
     std::vector<CmpiCpp::CmpiObjectPath> getAssociatedPaths(CmpiCpp::CmpiObjectPath const& oneEnd) final;
@@ -87,6 +91,8 @@ struct AssociationOption {
 // Log lines that differ from the usual, as LogStyle says.
 struct CxtorFirst : AssociationOption {};
 struct LogsCalls : AssociationOption {};
+// The further properties stand in front of the references.
+struct ExtrasFirst : AssociationOption {};
 // Properties that all associations of the class have with the same value.
 template <Literal Name, uint16_t Value>
 struct Uint16 : AssociationOption {
@@ -101,22 +107,28 @@ struct Boolean : AssociationOption {
     static void write(PropertyWriter& property) { property.boolean(Name.text, Value); }
 };
 
-/// A class of associations: its name, the roles in the order of its keys, and options. The constructor takes
-/// the ends in the order of the roles.
+/// A class of associations: its name, each role with the class of its end in the order of the keys, and
+/// options.
 ///
-///     using TRV_FanInSlot = Association<"TRV_FanInSlot", "Dependent", "Antecedent">;
+///     using TRV_FanInSlot = Association<"TRV_FanInSlot", "Dependent", TRV_FanModule, "Antecedent",
+///     TRV_FanSlot>;
 ///
-/// A class whose further properties depend on its ends derives from it and overrides `extras`.
-template <Literal Class, Literal First, Literal Second, std::derived_from<AssociationOption>... Options>
+/// The constructor takes the ends in the same order. A base class stands for all that derive from it; for
+/// instances of other plug-ins there are `ComputerSystemEnd`, `ChassisEnd` and `PCIDeviceEnd`. A class whose
+/// further properties depend on its ends derives from it and overrides `extras`.
+template <Literal Class, Literal FirstRole, typename First, Literal SecondRole, typename Second,
+          std::derived_from<AssociationOption>... Options>
 class Association : public ManagedAssociation {
   public:
-    Association(Logger const& logger, AssociationEnd const& one, AssociationEnd const& other)
-        : ManagedAssociation(logger, Class.text, {{First.text, one}, {Second.text, other}}, STYLE) {}
+    Association(Logger const& logger, End<First> const& first, End<Second> const& second)
+        : ManagedAssociation(logger, Class.text, STYLE, FirstRole.text, first, SecondRole.text, second) {}
 
   protected:
     void extras([[maybe_unused]] PropertyWriter& property) override { (Options::write(property), ...); }
 
   private:
+    bool extrasComeFirst() const final { return HAS<ExtrasFirst>; }
+
     template <typename Option>
     static constexpr bool HAS = (std::is_same_v<Option, Options> || ...);
     static constexpr LogStyle STYLE = HAS<CxtorFirst>  ? LogStyle::CxtorFirst

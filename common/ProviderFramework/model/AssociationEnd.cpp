@@ -12,6 +12,15 @@ using CmpiCpp::CmpiObjectPath;
 
 AssociationEnd::PathSource::~PathSource() = default;
 
+bool AssociationEnd::isGone() const {
+    return _path == nullptr && instance() == nullptr;
+}
+
+std::shared_ptr<CmpiManagedInstance> AssociationEnd::instance() const {
+    auto const present = _instance.lock();
+    return present != nullptr && !present->removed() ? present : nullptr;
+}
+
 CmpiObjectPath AssociationEnd::path() const {
     if (_path != nullptr) {
         return _path->path();
@@ -22,7 +31,7 @@ CmpiObjectPath AssociationEnd::path() const {
 
 bool AssociationEnd::is(CmpiManagedInstance& instance) const {
     if (_path == nullptr) {
-        return _address == &instance && !_instance.expired();
+        return _address == &instance && !isGone();
     }
     return _path->className == instance.getClassName() && _path->path() == instance.getPath();
 }
@@ -41,7 +50,14 @@ bool AssociationEnd::isAt(AssociationSource const& source) const {
         return isAt(source.path);
     }
     return std::find(source.instances.begin(), source.instances.end(), _address) != source.instances.end() &&
-           !_instance.expired();
+           !isGone();
 }
+
+ComputerSystemEnd::ComputerSystemEnd() : AssociationEnd(TRVUtil::getComputerSystemPath) {}
+
+ChassisEnd::ChassisEnd() : AssociationEnd(TRVUtil::getChassisPath) {}
+
+PCIDeviceEnd::PCIDeviceEnd(int segment, int bus, int device, int function)
+    : AssociationEnd([=] { return TRVUtil::getPCIDevicePath(segment, bus, device, function); }) {}
 
 }  // namespace TRV

@@ -18,27 +18,30 @@ struct AssociationSource {
 };
 
 /// One end of an association: an instance of the same provider, or the path of another provider's instance.
-/// Paths are asked for at each use, because keys change. An instance that is gone is no end any more.
+/// Paths are asked for at each use, because keys change. An instance that is destroyed or was removed from
+/// its collection is no end any more.
 class AssociationEnd {
   public:
     template <std::derived_from<CmpiManagedInstance> Instance>
     AssociationEnd(std::shared_ptr<Instance> const& instance)
         : _address(instance.get()), _instance(instance) {}
-    /// What gives the path: `TRVUtil::getComputerSystemPath`, or a lambda for a PCI device's.
-    template <std::invocable Source>
-    AssociationEnd(Source source) : _path(std::make_shared<PathFrom<Source>>(source)) {}
     /// A path that never changes.
     AssociationEnd(CmpiCpp::CmpiObjectPath const& path) : AssociationEnd([path] { return path; }) {}
 
-    bool isGone() const { return _path == nullptr && _instance.expired(); }
+    bool isGone() const;
     /// Null when the end is a path or is gone.
-    std::shared_ptr<CmpiManagedInstance> instance() const { return _instance.lock(); }
+    std::shared_ptr<CmpiManagedInstance> instance() const;
     /// Empty when the end is gone.
     CmpiCpp::CmpiObjectPath path() const;
 
     bool is(CmpiManagedInstance& instance) const;
     bool isAt(WantedPath const& path) const;
     bool isAt(AssociationSource const& source) const;
+
+  protected:
+    /// What gives the path.
+    template <std::invocable Source>
+    explicit AssociationEnd(Source source) : _path(std::make_shared<PathFrom<Source>>(source)) {}
 
   private:
     struct PathSource {
@@ -57,6 +60,28 @@ class AssociationEnd {
     CmpiManagedInstance const* _address = nullptr;
     std::weak_ptr<CmpiManagedInstance> _instance;
     std::shared_ptr<PathSource const> _path;
+};
+
+// The classes of ends that other plug-ins serve.
+
+struct ComputerSystemEnd : AssociationEnd {
+    ComputerSystemEnd();
+};
+struct ChassisEnd : AssociationEnd {
+    ChassisEnd();
+};
+struct PCIDeviceEnd : AssociationEnd {
+    PCIDeviceEnd(int segment, int bus, int device, int function);
+};
+
+/// An end of one class, or of any that derives from it. Nothing else converts to it.
+template <typename Class>
+class End : public AssociationEnd {
+  public:
+    template <std::derived_from<Class> Instance>
+    End(std::shared_ptr<Instance> const& instance) : AssociationEnd(instance) {}
+    template <std::same_as<Class> Foreign>
+    requires std::derived_from<Foreign, AssociationEnd> End(Foreign const& end) : AssociationEnd(end) {}
 };
 
 }  // namespace TRV

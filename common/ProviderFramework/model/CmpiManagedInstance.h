@@ -28,9 +28,14 @@ class CmpiManagedInstance {
     /// Whether queries report the instance.
     bool visible() const { return _visible; }
     void setVisible(bool visible) { _visible = visible; }
+    /// Whether its collection has let go of it. Who still holds it holds something that no query reports.
+    bool removed() const { return _removed; }
 
   private:
+    friend class CmpiManagedInstanceCollection;
+
     std::atomic<bool> _visible{true};
+    std::atomic<bool> _removed{false};
 };
 
 /// An association with two ends.

@@ -238,28 +238,53 @@ bool CmpiManagedInstanceCollection::createInstance(std::shared_ptr<CmpiManagedIn
     if (known == nullptr) {
         known = &_classNames.emplace_back(className);
     }
+    instance->_removed = false;
     _entries.push_back({instance, known, dynamic_cast<ManagedClass*>(instance.get()),
                         dynamic_cast<AssociationClass*>(instance.get())});
     return true;
 }
 
-bool CmpiManagedInstanceCollection::deleteInstance(CmpiObjectPath const& path) {
+template <typename Goes>
+CmpiManagedInstanceCollection::Instances CmpiManagedInstanceCollection::removeIf(Goes const& goes) {
+    Instances removed;
     AutoMutex const lock(&_mutex);
-    Entry const* const entry = find(WantedPath(path), ANY);
-    if (entry == nullptr) {
-        return false;
+    // Nothing can fail once the list is being closed up.
+    removed.reserve(_entries.size());
+    std::erase_if(_entries, [&](Entry const& entry) {
+        if (!goes(*entry.instance) && (entry.association == nullptr || entry.association->isWhole())) {
+            return false;
+        }
+        entry.instance->_removed = true;
+        removed.push_back(entry.instance);
+        return true;
+    });
+    return removed;
+}
+
+CmpiManagedInstanceCollection::Instances CmpiManagedInstanceCollection::remove(Instances const& instances) {
+    for (auto const& instance : instances) {
+        if (instance != nullptr) {
+            instance->_removed = true;
+        }
     }
-    _entries.erase(_entries.begin() + (entry - _entries.data()));
-    return true;
+    return removeIf(std::mem_fn(&CmpiManagedInstance::removed));
+}
+
+bool CmpiManagedInstanceCollection::deleteInstance(CmpiObjectPath const& path) {
+    auto const instance = getManagedInstance(path);
+    return instance != nullptr && !remove({instance}).empty();
 }
 
 void CmpiManagedInstanceCollection::cleanup() {
-    AutoMutex const lock(&_mutex);
-    std::erase_if(_entries, [](Entry const& entry) { return !entry.instance->visible(); });
+    removeIf([](CmpiManagedInstance const& instance) { return !instance.visible(); });
 }
 
 void CmpiManagedInstanceCollection::clear() {
+    // Without `removeIf`, which needs memory: this is what a build calls that has run out of it.
     AutoMutex const lock(&_mutex);
+    for (Entry const& entry : _entries) {
+        entry.instance->_removed = true;
+    }
     _entries.clear();
 }
 
@@ -270,6 +295,7 @@ std::shared_ptr<CmpiManagedInstance> CmpiManagedInstanceCollection::getManagedIn
 std::shared_ptr<CmpiManagedInstance> CmpiManagedInstanceCollection::getManagedInstance(
     CmpiObjectPath const& path) const {
     AutoMutex const lock(&_mutex);
+    HostName const host;
     try {
         Entry const* const entry = find(WantedPath(path), ANY);
         return entry != nullptr ? entry->instance : nullptr;

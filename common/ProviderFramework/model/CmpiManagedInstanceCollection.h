@@ -36,7 +36,11 @@ class CmpiManagedInstanceCollection {
 
     /// Refuses null.
     bool createInstance(std::shared_ptr<CmpiManagedInstance> const& instance);
-    /// Each deletes the first instance with the path, all hidden ones, or all.
+    using Instances = std::vector<std::shared_ptr<CmpiManagedInstance>>;
+    /// Takes instances out with all their associations, in one pass and without building a path. Null is
+    /// passed by. Returns all that went, in the collection's order.
+    Instances remove(Instances const& instances);
+    /// Each removes the first instance with the path, all hidden ones, or all.
     bool deleteInstance(CmpiCpp::CmpiObjectPath const& path);
     void cleanup();
     void clear();
@@ -48,11 +52,23 @@ class CmpiManagedInstanceCollection {
     unsigned size() const { return static_cast<unsigned>(_entries.size()); }
     /// Null past the end.
     std::shared_ptr<CmpiManagedInstance> getManagedInstance(unsigned index) const;
-    /// Calls `use` with a std::shared_ptr to every instance of the type, in order.
+    /// The instances of the type, in order.
+    template <typename Instance>
+    std::vector<std::shared_ptr<Instance>> all() const {
+        std::vector<std::shared_ptr<Instance>> instances;
+        for (Entry const& entry : _entries) {
+            if (auto instance = std::dynamic_pointer_cast<Instance>(entry.instance)) {
+                instances.push_back(std::move(instance));
+            }
+        }
+        return instances;
+    }
+    /// Calls `use` with a std::shared_ptr to each of them. It may change the collection: the walk leaves out
+    /// what is added or removed meanwhile.
     template <typename Instance, typename Use>
     void each(Use const& use) const {
-        for (unsigned i = 0; i < size(); ++i) {
-            if (auto const instance = std::dynamic_pointer_cast<Instance>(_entries[i].instance)) {
+        for (auto const& instance : all<Instance>()) {
+            if (!instance->removed()) {
                 use(instance);
             }
         }
@@ -116,6 +132,9 @@ class CmpiManagedInstanceCollection {
     };
     class Query;
 
+    /// Takes out what `goes`, and every association that has lost an end.
+    template <typename Goes>
+    Instances removeIf(Goes const& goes);
     CmpiCpp::CmpiName const* findClass(CmpiCpp::CmpiName const& className) const;
     /// The first entry with the path that `accepts`, or null.
     template <typename Accepts>

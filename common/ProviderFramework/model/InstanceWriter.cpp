@@ -28,34 +28,44 @@ PropertyWriter& PropertyWriter::dateTime(char const* name, PropertyValue<time_t>
     return *this;
 }
 
-PropertyWriter& PropertyWriter::texts(char const* name, std::vector<std::string> const& values) {
-    _instance.addProperty(name, toArray(values));
+PropertyWriter& PropertyWriter::interval(char const* name, PropertyValue<uint64_t> microseconds) {
+    if (microseconds.get()) {
+        _instance.addProperty(name,
+                              CmpiCpp::makeCmpiDateTime(TRVUtil::getBroker(), *microseconds.get(), true));
+    }
     return *this;
 }
 
-PropertyWriter& PropertyWriter::booleans(char const* name, std::vector<bool> const& values) {
-    _instance.addProperty(name, toArray(values));
+template <typename T>
+PropertyWriter& PropertyWriter::addList(char const* name, PropertyList<T> const& values) {
+    if (values.get() != nullptr) {
+        _instance.addProperty(name, toArray(*values.get()));
+    }
     return *this;
 }
 
-PropertyWriter& PropertyWriter::uint8s(char const* name, std::vector<uint8_t> const& values) {
-    _instance.addProperty(name, toArray(values));
-    return *this;
+PropertyWriter& PropertyWriter::texts(char const* name, PropertyList<std::string> const& values) {
+    return addList(name, values);
 }
 
-PropertyWriter& PropertyWriter::uint16s(char const* name, std::vector<uint16_t> const& values) {
-    _instance.addProperty(name, toArray(values));
-    return *this;
+PropertyWriter& PropertyWriter::booleans(char const* name, PropertyList<bool> const& values) {
+    return addList(name, values);
 }
 
-PropertyWriter& PropertyWriter::uint32s(char const* name, std::vector<uint32_t> const& values) {
-    _instance.addProperty(name, toArray(values));
-    return *this;
+PropertyWriter& PropertyWriter::uint8s(char const* name, PropertyList<uint8_t> const& values) {
+    return addList(name, values);
 }
 
-PropertyWriter& PropertyWriter::uint64s(char const* name, std::vector<uint64_t> const& values) {
-    _instance.addProperty(name, toArray(values));
-    return *this;
+PropertyWriter& PropertyWriter::uint16s(char const* name, PropertyList<uint16_t> const& values) {
+    return addList(name, values);
+}
+
+PropertyWriter& PropertyWriter::uint32s(char const* name, PropertyList<uint32_t> const& values) {
+    return addList(name, values);
+}
+
+PropertyWriter& PropertyWriter::uint64s(char const* name, PropertyList<uint64_t> const& values) {
+    return addList(name, values);
 }
 
 PropertyWriter& PropertyWriter::text(std::initializer_list<char const*> names,
@@ -89,7 +99,13 @@ PropertyWriter& PropertyWriter::enabledDefaultAndState(uint16_t state) {
 PropertyWriter& PropertyWriter::health(Health const& health) {
     return uint16("HealthState", health.healthState)
         .text("Status", health.status)
-        .operationalStatus({health.operationalStatus}, {health.description});
+        .operationalStatus({health.operationalStatus},
+                           {health.description != nullptr ? health.description : ""});
+}
+
+PropertyWriter& PropertyWriter::healthState(uint16_t state, std::vector<uint16_t> const& statuses,
+                                            std::vector<std::string> const& descriptions) {
+    return uint16("HealthState", state).operationalStatus(statuses, descriptions);
 }
 
 PropertyWriter& PropertyWriter::operationalStatus(std::vector<uint16_t> const& statuses,
@@ -98,11 +114,7 @@ PropertyWriter& PropertyWriter::operationalStatus(std::vector<uint16_t> const& s
 }
 
 PropertyWriter& PropertyWriter::lastStateChange(time_t seconds) {
-    if (seconds != 0) {
-        return dateTime("TimeOfLastStateChange", seconds);
-    }
-    _instance.addProperty("TimeOfLastStateChange", CmpiCpp::makeCmpiDateTime(TRVUtil::getBroker(), 0, true));
-    return *this;
+    return seconds != 0 ? dateTime("TimeOfLastStateChange", seconds) : interval("TimeOfLastStateChange", 0);
 }
 
 PropertyWriter& PropertyWriter::version(PropertyValue<std::string_view> version, int numbers) {

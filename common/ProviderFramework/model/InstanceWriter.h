@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -55,22 +56,51 @@ class KeyWriter {
     std::string_view const _className;
 };
 
-/// A property's value: anything that converts to the CIM type, or an optional value.
+/// A property's value: anything that converts to the CIM type, or an optional value. A null `char const*` is
+/// the empty text.
 template <typename T>
 class PropertyValue {
   public:
     template <typename V>
-    PropertyValue(V const& value) : _value(static_cast<T>(value)) {}
+    PropertyValue(V const& value) : _value(convert(value)) {}
     template <typename V>
     PropertyValue(std::optional<V> const& value) {
         if (value) {
-            _value = static_cast<T>(*value);
+            _value = convert(*value);
         }
     }
     std::optional<T> const& get() const { return _value; }
 
   private:
+    template <typename V>
+    static T convert(V const& value) {
+        if constexpr (std::is_same_v<T, std::string_view> && std::is_pointer_v<V>) {
+            return value != nullptr ? value : "";
+        } else {
+            return static_cast<T>(value);
+        }
+    }
+
     std::optional<T> _value;
+};
+
+/// A list as a property's value: a vector, its elements in braces, or an optional vector. It refers to a
+/// vector that it is given, so it is for arguments only.
+template <typename T>
+class PropertyList {
+  public:
+    PropertyList(std::vector<T> const& values) : _values(&values) {}
+    PropertyList(std::optional<std::vector<T>> const& values) : _values(values ? &*values : nullptr) {}
+    PropertyList(std::initializer_list<T> values = {}) : _own(values), _values(&_own) {}
+    PropertyList(PropertyList const&) = delete;
+    PropertyList& operator=(PropertyList const&) = delete;
+
+    /// Null when it is absent.
+    std::vector<T> const* get() const { return _values; }
+
+  private:
+    std::vector<T> const _own = {};
+    std::vector<T> const* const _values;
 };
 
 /// One row of a class's status table.
@@ -98,13 +128,15 @@ class PropertyWriter {
     PropertyWriter& reference(char const* name, CmpiCpp::CmpiObjectPath const& path);
     /// A point in time, in seconds since the epoch.
     PropertyWriter& dateTime(char const* name, PropertyValue<time_t> seconds);
+    /// A length of time.
+    PropertyWriter& interval(char const* name, PropertyValue<uint64_t> microseconds);
 
-    PropertyWriter& texts(char const* name, std::vector<std::string> const& values);
-    PropertyWriter& booleans(char const* name, std::vector<bool> const& values);
-    PropertyWriter& uint8s(char const* name, std::vector<uint8_t> const& values);
-    PropertyWriter& uint16s(char const* name, std::vector<uint16_t> const& values);
-    PropertyWriter& uint32s(char const* name, std::vector<uint32_t> const& values);
-    PropertyWriter& uint64s(char const* name, std::vector<uint64_t> const& values);
+    PropertyWriter& texts(char const* name, PropertyList<std::string> const& values);
+    PropertyWriter& booleans(char const* name, PropertyList<bool> const& values);
+    PropertyWriter& uint8s(char const* name, PropertyList<uint8_t> const& values);
+    PropertyWriter& uint16s(char const* name, PropertyList<uint16_t> const& values);
+    PropertyWriter& uint32s(char const* name, PropertyList<uint32_t> const& values);
+    PropertyWriter& uint64s(char const* name, PropertyList<uint64_t> const& values);
 
     /// The same text for several properties.
     PropertyWriter& text(std::initializer_list<char const*> names, PropertyValue<std::string_view> value);
@@ -119,6 +151,9 @@ class PropertyWriter {
     PropertyWriter& enabledDefaultAndState(uint16_t state = 5);
     /// HealthState, Status, OperationalStatus and StatusDescriptions.
     PropertyWriter& health(Health const& health);
+    /// The same without Status.
+    PropertyWriter& healthState(uint16_t state, std::vector<uint16_t> const& statuses,
+                                std::vector<std::string> const& descriptions);
     /// OperationalStatus and StatusDescriptions.
     PropertyWriter& operationalStatus(std::vector<uint16_t> const& statuses,
                                       std::vector<std::string> const& descriptions);
@@ -138,6 +173,9 @@ class PropertyWriter {
         }
         return *this;
     }
+
+    template <typename T>
+    PropertyWriter& addList(char const* name, PropertyList<T> const& values);
 
     CmpiCpp::CmpiInstance& _instance;
 };

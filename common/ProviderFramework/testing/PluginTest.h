@@ -34,8 +34,14 @@ class PluginTest : public testing::Test {
         restart();
     }
 
-    /// Puts a provider in place that knows nothing yet.
+    /// Destroys the provider.
+    void stop() {
+        manager.removeProvider(plugin.provider);
+        provider.reset();
+    }
+    /// Puts a provider in its place that knows nothing yet. As on a host, there are never two.
     void restart() {
+        stop();
         provider.reset(plugin.create(manager.broker(), logger));
         manager.addProvider(plugin.provider, provider);
     }

@@ -139,8 +139,7 @@ class Collection : public testing::Test {
     std::shared_ptr<TRV_Slot> const slot = add<TRV_Slot>(logger, "1");
     std::shared_ptr<TRV_FanInSlot> const inSlot = add<TRV_FanInSlot>(logger, slot, fan);
     std::shared_ptr<TRV_FanInSlot> const hiddenInSlot = add<TRV_FanInSlot>(logger, slot, hidden);
-    std::shared_ptr<TRV_SystemFan> const system =
-        add<TRV_SystemFan>(logger, TRVUtil::getComputerSystemPath, fan);
+    std::shared_ptr<TRV_SystemFan> const system = add<TRV_SystemFan>(logger, ComputerSystemEnd(), fan);
 };
 
 TEST_F(Collection, KeepsItsOrderThroughEveryChange) {
@@ -285,15 +284,38 @@ TEST_F(Collection, FetchesOnlyWhatOthersServe) {
 }
 
 TEST_F(Collection, AnAssociationGoesWithItsEnd) {
-    auto sensor = std::make_shared<TRV_Sensor>(logger, "1");
-    auto const association = add<TRV_FanInSlot>(logger, sensor, fan);
-    instances.createInstance(sensor);
+    auto const size = instances.size();
+    auto const second = add<TRV_Slot>(logger, "2");
+    auto const path = add<TRV_FanInSlot>(logger, second, fan)->getPath();
+    add<TRV_SignalPath>(logger, fan, second, slot);
     ASSERT_EQ(3u, enumerate("TRV_FanInSlot").size());
-    instances.deleteInstance(sensor->getPath());
-    sensor.reset();
+
+    EXPECT_TRUE(instances.deleteInstance(second->getPath()));
+    EXPECT_EQ(size, instances.size());
+    EXPECT_FALSE(get(path));
+
+    add<TRV_FanInSlot>(logger, second, fan);  // to an end that is still held, but gone
     EXPECT_EQ(2u, enumerate("TRV_FanInSlot").size());
-    EXPECT_FALSE(get(association->getPath()));
     EXPECT_EQ(2u, references(fan->getPath()).size());
+    EXPECT_THAT(associators(fan->getPath(), "TRV_FanInSlot"), ElementsAre("Slot 1"));
+    EXPECT_EQ(1u, instances.remove({}).size());
+}
+
+TEST_F(Collection, RemovesManyAtOnceAndDuringAWalk) {
+    EXPECT_THAT(instances.remove({hidden, nullptr, fan}),
+                ElementsAre(fan, hidden, inSlot, hiddenInSlot, system));
+    EXPECT_EQ(1u, instances.size());
+
+    add<TRV_Slot>(logger, "2");
+    auto const third = add<TRV_Slot>(logger, "3");
+    add<TRV_Slot>(logger, "4");
+    std::string seen;
+    instances.each<TRV_Slot>([&](auto const& each) {
+        seen += each->name;
+        instances.remove({each, third});
+    });
+    EXPECT_EQ("124", seen);
+    EXPECT_EQ(0u, instances.size());
 }
 
 TEST_F(Collection, AnExceptionEndsTheQueryAndFreesTheCollection) {

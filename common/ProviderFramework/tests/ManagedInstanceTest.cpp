@@ -67,7 +67,8 @@ TEST(ManagedInstance, PropertiesHaveTheOrderTheTypesAndTheGapsOfTheirClass) {
 }
 
 /// Says more than its ends: a fixed value, and one of an end's.
-class TRV_FanSpeed : public Association<"TRV_FanSpeed", "Element", "Fan", CxtorFirst, Uint16<"Unit", 19>> {
+class TRV_FanSpeed : public Association<"TRV_FanSpeed", "Element", TRV_Slot, "Fan", TRV_Fan, CxtorFirst,
+                                        Uint16<"Unit", 19>> {
   public:
     using Association::Association;
 
@@ -104,12 +105,46 @@ TEST(ManagedInstance, AnAssociationFollowsItsEnds) {
     EXPECT_TRUE(association.getAssociatedPath(fan->getPath()).empty());
 }
 
+template <typename Class, typename... Ends>
+constexpr bool TAKES = std::is_constructible_v<Class, Logger, Ends...>;
+using Fan = std::shared_ptr<TRV_Fan>;
+using Slot = std::shared_ptr<TRV_Slot>;
+static_assert(TAKES<TRV_FanInSlot, Slot, Fan> && !TAKES<TRV_FanInSlot, Fan, Slot>);
+static_assert(TAKES<TRV_SystemFan, ComputerSystemEnd, Fan> && !TAKES<TRV_SystemFan, ChassisEnd, Fan> &&
+              !TAKES<TRV_SystemFan, CmpiCpp::CmpiObjectPath, Fan>);
+
+TEST(ManagedInstance, AnAssociationMayHaveItsPropertiesInFrontAndABaseAsItsEnd) {
+    auto const fan = std::make_shared<TRV_Fan>(Logger(), "1");
+    Association<"TRV_Cools", "Card", PCIDeviceEnd, "Cooler", ManagedInstance, ExtrasFirst, Uint16<"Level", 3>>
+        association(Logger(), PCIDeviceEnd(1, 2, 16, 0), fan);
+    EXPECT_THAT(
+        describe(association.getInstance()),
+        ElementsAre("uint16 Level = 3", testing::HasSubstr("Card = "), testing::HasSubstr("Cooler = ")));
+    EXPECT_EQ(TRVUtil::getPCIDevicePath(1, 2, 16, 0), association.getAssociatedPath(fan->getPath()));
+}
+
+TEST(ManagedInstance, WritesWhatMayBeMissing) {
+    auto instance = CmpiCpp::makeCmpiInstance(nullptr, TRV_Supply(Logger()).getPath());
+    char const* const none = nullptr;
+    using Codes = std::optional<std::vector<uint16_t>>;
+    PropertyWriter(instance)
+        .text("Name", none)
+        .uint16s("Absent", Codes())
+        .uint16s("Codes", Codes({1, 2}))
+        .texts("Empty", {})
+        .interval("Timeout", 61'000'000)
+        .healthState(10, {3}, {"worn"});
+    EXPECT_THAT(describe(instance),
+                ElementsAre("string Name = ", "uint16 Codes = {1, 2}", "string Empty = {}",
+                            "datetime Timeout = 00000000000101.000000:000", "uint16 HealthState = 10",
+                            "uint16 OperationalStatus = {3}", "string StatusDescriptions = {worn}"));
+}
+
 TEST(ManagedInstance, LogsUnderItsClass) {
     LogCapture log;
     {
         TRV_Supply supply(Logger("TRVFan"));
-        TRV_FanSpeed association(Logger("TRVFan"), CmpiCpp::makeCmpiObjectPath(nullptr),
-                                 TRVUtil::getComputerSystemPath);
+        TRV_FanSpeed association(Logger("TRVFan"), std::shared_ptr<TRV_Slot>(), std::shared_ptr<TRV_Fan>());
     }
     using Line = LogCapture::Line;
     EXPECT_THAT(log.lines(), ElementsAre(Line{Logger::Level::Info, "TRVFan:TRV_Supply", "cxtor()"},

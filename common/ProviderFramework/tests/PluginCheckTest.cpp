@@ -47,7 +47,8 @@ TEST(PluginCheck, FindsWhatDoesNotFit) {
 
     provider->add<TRV_Wrong>();
     provider->add<TRV_Fan>("1");
-    provider->add<TRV_FanInSlot>(provider->add<TRV_Slot>("2"), TRV_Fan(Logger(), "9").getPath());
+    auto const unpublished = std::make_shared<TRV_Fan>(Logger(), "9");
+    provider->add<TRV_FanInSlot>(provider->add<TRV_Slot>("2"), unpublished);
     EXPECT_THAT(PluginCheck(manager, "TRVTest").problems(),
                 ElementsAre(EndsWith("is the path of two instances"),
                             EndsWith("has another value in its property Tag"),

@@ -28,8 +28,9 @@ using TRV_Fan = Sample<"TRV_Fan">;
 using TRV_Slot = Sample<"TRV_Slot">;
 using TRV_Sensor = Sample<"TRV_Sensor">;
 
-using TRV_FanInSlot = Association<"TRV_FanInSlot", "Antecedent", "Dependent">;
-using TRV_SystemFan = Association<"TRV_SystemFan", "GroupComponent", "PartComponent">;
+using TRV_FanInSlot = Association<"TRV_FanInSlot", "Antecedent", TRV_Slot, "Dependent", TRV_Fan>;
+using TRV_SystemFan =
+    Association<"TRV_SystemFan", "GroupComponent", ComputerSystemEnd, "PartComponent", TRV_Fan>;
 
 /// The class and the name of a path, or those of both ends for an association.
 inline std::string brief(CmpiCpp::CmpiObjectPath const& path) {

@@ -291,9 +291,21 @@ void ObjectManager::Impl::cleanup() {
 }
 
 void ObjectManager::Impl::addProvider(std::shared_ptr<Provider> provider) {
+    removeProvider(provider->name());
     std::lock_guard const lock(mutex);
-    std::erase_if(providers, [&](auto const& other) { return other->name() == provider->name(); });
     providers.push_back(std::move(provider));
+}
+
+void ObjectManager::Impl::removeProvider(std::string const& name) {
+    // It ends outside the lock: its destructor may call back.
+    std::shared_ptr<Provider> old;
+    std::lock_guard const lock(mutex);
+    auto const found =
+        std::ranges::find_if(providers, [&](auto const& other) { return other->name() == name; });
+    if (found != providers.end()) {
+        old = std::move(*found);
+        providers.erase(found);
+    }
 }
 
 std::shared_ptr<Provider> ObjectManager::Impl::provider(std::string const& name) {

@@ -54,6 +54,7 @@ struct ObjectManager::Impl {
     void cleanup();
 
     void addProvider(std::shared_ptr<Provider> provider);
+    void removeProvider(std::string const& name);
     /// The provider of that name; a plug-in's is made when it is first asked for.
     std::shared_ptr<Provider> provider(std::string const& name);
     /// The function table for a request to one provider; throws 7 when there is none.

@@ -61,6 +61,10 @@ void ObjectManager::addProvider(std::string const& name, std::shared_ptr<CmpiPro
     _impl->addProvider(std::make_shared<Provider>(name, std::move(provider)));
 }
 
+void ObjectManager::removeProvider(std::string const& name) {
+    _impl->removeProvider(name);
+}
+
 std::vector<ClassEntry> ObjectManager::classes() const {
     return _impl->classes.all();
 }

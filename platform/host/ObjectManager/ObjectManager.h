@@ -57,6 +57,8 @@ class ObjectManager {
     void addClasses(std::filesystem::path const& list);
     /// A provider that lives in this process, in place of a plug-in of that name.
     void addProvider(std::string const& name, std::shared_ptr<CmpiCpp::CmpiProvider> provider);
+    /// Lets go of it.
+    void removeProvider(std::string const& name);
     std::vector<ClassEntry> classes() const;
 
     std::vector<CmpiCpp::CmpiInstance> enumInstances(std::string const& nameSpace,

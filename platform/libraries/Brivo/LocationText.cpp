@@ -29,7 +29,7 @@ constexpr Kind kinds[] = {
     {0x0F, 0x0, 0x70, "Enclosure", 2, LocationPart::Other},
     {0x0F, 0x2, 0x72, "Board", 3, LocationPart::Board},
     {0x0F, 0x4, 0x74, "DIMM", 2, LocationPart::Socket},
-    {0x0F, 0x5, 0x75, "PCI Slot", 2, LocationPart::Slot},
+    {0x0F, 0x5, 0x75, "Slot", 2, LocationPart::Slot},
     {0x0F, 0x6, 0x76, "Power Supply Bay", 2, LocationPart::Bay},
     {0x0F, 0x7, 0x77, "Fan Bay", 2, LocationPart::Bay},
     {0x0F, embedded, 0x78, "Embedded Device", 1, LocationPart::Other},

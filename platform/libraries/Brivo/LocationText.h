@@ -25,7 +25,7 @@ struct LocationText {
         unsigned value;
     };
 
-    /// For people: "PCI Slot 3", "DIMM 5, Board 2".
+    /// For people: "Slot 3", "DIMM 5, Board 2".
     std::string text;
     /// The numbers in the text, in its order.
     std::vector<Number> numbers;

@@ -29,14 +29,14 @@ TEST(Physloc, NamesWhatAnAdministratorLooksFor) {
         char const* position;
     } const cases[] = {
         {BMC_physloc_NULL, "Unknown", "Unknown"},
-        {{{0x75, FF, 3, FF, FF, FF, FF, FF}}, "PCI Slot 3", "PCI Slot 3"},
+        {{{0x75, FF, 3, FF, FF, FF, FF, FF}}, "Slot 3", "Slot 3"},
         {{{0x11, FF, 1, FF, FF, FF, FF, FF}}, "CPU Socket 1", "CPU Socket 1"},
         {{{0x20, FF, 1, FF, FF, FF, FF, FF}}, "Cache of CPU 1", "Cache of CPU 1"},
         {{{0x79, FF, 5, 2, FF, FF, FF, FF}}, "DIMM Socket 5, Board 2", "DIMM Socket 5, Board 2"},
         {{{0x74, 3, 2, 5, FF, FF, FF, FF}}, "DIMM 35, Board 5", "74.03.02.05.FF.FF.FF.FF"},
         {{{0x7A, FF, FF, 2, 4, FF, FF, FF}}, "Board Slot 2, Blade 4", "Board Slot 2, Blade 4"},
         {{{0x78, 2, 0, FF, FF, FF, FF, FF}}, "Embedded Device 2", "Embedded Device 2"},
-        {{{0x05, FF, 3, FF, FF, FF, FF, FF}}, "PCI Slot 3", "05.FF.03.FF.FF.FF.FF.FF"},
+        {{{0x05, FF, 3, FF, FF, FF, FF, FF}}, "Slot 3", "05.FF.03.FF.FF.FF.FF.FF"},
         {{{0x0F, 1, 2, 3, 4, 5, 6, 7}}, "Unknown", "0F.01.02.03.04.05.06.07"},
     };
     for (auto const& c : cases) {
@@ -96,8 +96,8 @@ TEST(Physloc, GivesTextsAndCodesThatBelongTogether) {
     EXPECT_EQ(TRVPhysloc::createLocationInfoVectors(BMC_physloc_NULL, &texts, &codes), 0);
     EXPECT_THAT(texts, ElementsAre("Unknown"));
     EXPECT_EQ(codes.size(), 1U);
-    EXPECT_EQ(TRVPhysloc::createLocationInfoVectors("PCI Slot 3", &texts, &codes), 0);
-    EXPECT_THAT(texts, ElementsAre("PCI Slot 3"));
+    EXPECT_EQ(TRVPhysloc::createLocationInfoVectors("Slot 3", &texts, &codes), 0);
+    EXPECT_THAT(texts, ElementsAre("Slot 3"));
     EXPECT_EQ(codes.size(), 1U);
     EXPECT_NE(TRVPhysloc::createLocationInfoVectors("", nullptr, &codes), 0);
 }
@@ -107,8 +107,7 @@ TEST(Physloc, FindsPciFunctionsInTheMachine) {
         {"bus": 5, "slot": 3},
         {"domain": 1, "bus": 5, "device": 2, "function": 1, "slot": 0},
         {"bus": 6, "physloc": [117, 1, 4]}]})"_json);
-    EXPECT_EQ(TRVPhysloc::physlocToHWLocation(TRVPhysloc::getPhyslocFromPCITuple({0, 5, 0, 0})),
-              "PCI Slot 3");
+    EXPECT_EQ(TRVPhysloc::physlocToHWLocation(TRVPhysloc::getPhyslocFromPCITuple({0, 5, 0, 0})), "Slot 3");
     EXPECT_EQ(TRVPhysloc::getPhyslocFromPCITuple({1, 5, 2, 1}).byte[2], 0);
     EXPECT_EQ(TRVPhysloc::getPhyslocFromPCITuple({0, 6, 0, 0}).byte[1], 1);
     physloc_t const missing = TRVPhysloc::getPhyslocFromPCITuple({0, 5, 0, 1});
