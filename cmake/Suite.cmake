@@ -6,7 +6,7 @@ find_package(Threads REQUIRED)
 # Everything that runs lies in one folder, as on the host: libraries, plug-ins and their class lists.
 set(SUITE_OUTPUT ${CMAKE_BINARY_DIR}/suite)
 # The suite includes the host's headers as it would on the host, where the rooms of platform/ don't exist.
-set(SUITE_INCLUDES platform/host platform/libraries platform/simulation common)
+set(SUITE_INCLUDES platform/host platform/libraries common)
 list(TRANSFORM SUITE_INCLUDES PREPEND ${CMAKE_SOURCE_DIR}/)
 
 # Adds every folder here that declares something.
@@ -41,6 +41,13 @@ function(suite_library name)
     target_link_libraries(${name} PUBLIC ${ARGN} PRIVATE Threads::Threads)
     target_link_options(${name} PRIVATE -Wl,--no-undefined)
     _suite_binary(${name})
+endfunction()
+
+# suite_standin(libNAME [LIBRARY...]): a library of the host that answers from the simulated machine. Who links it
+# neither links the simulation nor finds its headers.
+function(suite_standin name)
+    suite_library(${name} ${ARGN})
+    target_link_libraries(${name} PRIVATE libSimulatedMachine)
 endfunction()
 
 # suite_plugin(TRVNAME [LIBRARY...]): a provider plug-in with the entry glue; its class list is TRVNAME.classes.

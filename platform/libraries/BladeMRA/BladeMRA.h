@@ -1,10 +1,14 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "Logger/Logger.h"
-#include "Machine/Record.h"
 #include "ProviderFramework/util/OperationalStatus.h"
+
+namespace sim {
+class Record;
+}
 
 /// Where a blade server sits. A getter returns 0 when it wrote the value and leaves its argument untouched
 /// otherwise.
@@ -14,23 +18,23 @@ class BladeMRADataObject {
 
     bool isBlade() const;
 
-    int getEnclosureName(std::string& out) const { return _blade.get("enclosureName", out); }
-    int getEnclosureDNS(std::string& out) const { return _blade.get("enclosureDNS", out); }
-    int getEnclosureIP(std::string& out) const { return _blade.get("enclosureIP", out); }
-    int getEnclosureFWVer(std::string& out) const { return _blade.get("enclosureFirmwareVersion", out); }
-    int getEnclosureModel(std::string& out) const { return _blade.get("enclosureModel", out); }
-    int getEnclosureProdID(std::string& out) const { return _blade.get("enclosureProductId", out); }
-    int getEnclosureSerial(std::string& out) const { return _blade.get("enclosureSerialNumber", out); }
-    int getEnclosureOpStatus(TRV::operationalStatus& out) const { return _blade.get("enclosureStatus", out); }
-    int getRackName(std::string& out) const { return _blade.get("rackName", out); }
-    int getRackUUID(std::string& out) const { return _blade.get("rackUUID", out); }
-    int getBladeBay(std::string& out) const { return _blade.get("bay", out); }
-    int getBladeName(std::string& out) const { return _blade.get("name", out); }
+    int getEnclosureName(std::string& out) const;
+    int getEnclosureDNS(std::string& out) const;
+    int getEnclosureIP(std::string& out) const;
+    int getEnclosureFWVer(std::string& out) const;
+    int getEnclosureModel(std::string& out) const;
+    int getEnclosureProdID(std::string& out) const;
+    int getEnclosureSerial(std::string& out) const;
+    int getEnclosureOpStatus(TRV::operationalStatus& out) const;
+    int getRackName(std::string& out) const;
+    int getRackUUID(std::string& out) const;
+    int getBladeBay(std::string& out) const;
+    int getBladeName(std::string& out) const;
 
   private:
     friend class BladeMRA;
 
-    sim::Record _blade;
+    std::shared_ptr<sim::Record const> _blade;
 };
 
 class BladeMRA {

@@ -1,12 +1,16 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "Logger/Logger.h"
-#include "Machine/Record.h"
+
+namespace sim {
+class Record;
+}
 
 enum operatingSystemEnum : int32_t { OPERATING_SYSTEM_VM_HOST = 1, OPERATING_SYSTEM_LINUX = 2 };
 
@@ -29,56 +33,50 @@ class ComputerSystemMRADataObject {
     void setLastBootUpTime(long seconds) { _lastBootUpTime = seconds; }
     void setHostOSCaption(std::string const& caption) { _hostOSCaption = caption; }
 
-    int getPrimaryOwnerName(std::string& out) const { return _system.get("primaryOwnerName", out); }
-    int getPrimaryOwnerContact(std::string& out) const { return _system.get("primaryOwnerContact", out); }
-    int getPrimaryOwnerPager(std::string& out) const { return _system.get("primaryOwnerPager", out); }
-    int getSecondaryOwnerName(std::string& out) const { return _system.get("secondaryOwnerName", out); }
-    int getSecondaryOwnerContact(std::string& out) const { return _system.get("secondaryOwnerContact", out); }
-    int getSecondaryOwnerPager(std::string& out) const { return _system.get("secondaryOwnerPager", out); }
-    int getSystemUUID(std::string& out) const { return _system.get("uuid", out); }
-    int getSystemVirtualUUID(std::string& out) const { return _system.get("virtualUUID", out); }
-    int getSystemMACAddress(std::string& out) const { return _system.get("macAddress", out); }
-    int getSystemProductName(std::string& out) const { return _system.get("productName", out); }
-    int getSystemSerialNumber(std::string& out) const { return _system.get("serialNumber", out); }
-    int getSystemVirtualSerialNumber(std::string& out) const {
-        return _system.get("virtualSerialNumber", out);
-    }
-    int getSystemCorrelatableId(std::string& out) const { return _system.get("correlatableId", out); }
-    int getSystemProductID(std::string& out) const { return _system.get("productId", out); }
-    int getSystemAssetTag(std::string& out) const { return _system.get("assetTag", out); }
-    int getSystemHWVersion(std::string& out) const { return _system.get("hardwareVersion", out); }
-    int getManufacturer(std::string& out) const { return _system.get("manufacturer", out); }
-    int getChassisType(int& out) const { return _system.get("chassisType", out); }
-    int getChassisType(std::string& out) const { return _system.get("chassisTypeText", out); }
-    int getTPMStatus(TPMStatusEnum& out) const { return _system.get("tpmStatus", out); }
-    int canSystemBeReset(bool& out) const { return _system.get("canBeReset", out); }
-    int getBiosReleaseDate(std::string& out) const { return _system.get("biosReleaseDate", out); }
+    int getPrimaryOwnerName(std::string& out) const;
+    int getPrimaryOwnerContact(std::string& out) const;
+    int getPrimaryOwnerPager(std::string& out) const;
+    int getSecondaryOwnerName(std::string& out) const;
+    int getSecondaryOwnerContact(std::string& out) const;
+    int getSecondaryOwnerPager(std::string& out) const;
+    int getSystemUUID(std::string& out) const;
+    int getSystemVirtualUUID(std::string& out) const;
+    int getSystemMACAddress(std::string& out) const;
+    int getSystemProductName(std::string& out) const;
+    int getSystemSerialNumber(std::string& out) const;
+    int getSystemVirtualSerialNumber(std::string& out) const;
+    int getSystemCorrelatableId(std::string& out) const;
+    int getSystemProductID(std::string& out) const;
+    int getSystemAssetTag(std::string& out) const;
+    int getSystemHWVersion(std::string& out) const;
+    int getManufacturer(std::string& out) const;
+    int getChassisType(int& out) const;
+    int getChassisType(std::string& out) const;
+    int getTPMStatus(TPMStatusEnum& out) const;
+    int canSystemBeReset(bool& out) const;
+    int getBiosReleaseDate(std::string& out) const;
 
-    int getShutdownCause(shutdownCauseEnum& out) const { return _system.get("shutdownCause", out); }
-    int getPostErrOccurred(bool& out) const { return _system.get("postErrorOccurred", out); }
-    int getPostErrorCodes(std::vector<unsigned char>& out) const {
-        return _system.get("postErrorCodes", out);
-    }
-    int getPostErrorMessages(std::vector<std::string>& out) const {
-        return _system.get("postErrorMessages", out);
-    }
+    int getShutdownCause(shutdownCauseEnum& out) const;
+    int getPostErrOccurred(bool& out) const;
+    int getPostErrorCodes(std::vector<unsigned char>& out) const;
+    int getPostErrorMessages(std::vector<std::string>& out) const;
 
-    int getOSType(operatingSystemEnum& out) const { return _system.get("osType", out); }
-    int getHostOSName(std::string& out) const { return _system.get("osName", out); }
-    int getHostOSDescription(std::string& out) const { return _system.get("osDescription", out); }
-    int getHostOSVersion(std::string& out) const { return _system.get("osVersion", out); }
-    int getOtherTypeDescription(std::string& out) const { return _system.get("osOtherType", out); }
+    int getOSType(operatingSystemEnum& out) const;
+    int getHostOSName(std::string& out) const;
+    int getHostOSDescription(std::string& out) const;
+    int getHostOSVersion(std::string& out) const;
+    int getOtherTypeDescription(std::string& out) const;
     int getHostOSCaption(std::string& out) const;
     int getLastBootUpTime(long& out) const;
 
-    int getIncludedInSolution(bool& out) const { return _solution.get("includedInSolution", out); }
-    int getSolutionName(std::string& out) const { return _solution.get("solutionName", out); }
+    int getIncludedInSolution(bool& out) const;
+    int getSolutionName(std::string& out) const;
 
   private:
     friend class SimulatedComputerSystem;
 
-    sim::Record _system;
-    sim::Record _solution;  // read again by itself
+    std::shared_ptr<sim::Record const> _system;
+    std::shared_ptr<sim::Record const> _solution;  // read again by itself
     std::optional<long> _lastBootUpTime;
     std::optional<std::string> _hostOSCaption;
 };
@@ -109,13 +107,13 @@ class ComputerSystemMRALedDataObject {
   public:
     explicit ComputerSystemMRALedDataObject(Logger&) {}
 
-    int getComputerSystemLedType(computerSystemLedTypeEnum& out) const { return _led.get("type", out); }
-    int getComputerSystemLedState(computerSystemLedStateEnum& out) const { return _led.get("state", out); }
+    int getComputerSystemLedType(computerSystemLedTypeEnum& out) const;
+    int getComputerSystemLedState(computerSystemLedStateEnum& out) const;
 
   private:
     friend class SimulatedComputerSystemLeds;
 
-    sim::Record _led;
+    std::shared_ptr<sim::Record const> _led;
 };
 
 /// Fills a data object with one light after the other: 0 when it did, 2 at the end.

@@ -4,6 +4,7 @@
 
 #include "Brivo/DescribedLocation.h"
 #include "Machine/Machine.h"
+#include "Machine/Record.h"
 
 namespace {
 
@@ -35,6 +36,10 @@ std::string FanMRAListItem::pointer() const {
     return _list + ('/' + std::to_string(_index - 1));
 }
 
+bool FanMRAListItem::exists() const {
+    return !sim::Record(pointer()).empty();
+}
+
 void FanMRAListItem::logData() {
     _logger.info("%s", pointer().c_str());
 }
@@ -42,6 +47,54 @@ void FanMRAListItem::logData() {
 int FanMRADataObject::getPhysLoc(physloc_t& out) const {
     auto const machine = sim::Machine::current();
     return machine ? brivo::getLocation(brivo::describedLocation(machine->get(pointer())), out) : 1;
+}
+
+int FanMRADataObject::getFanStatus(fanStatusEnum& out) const {
+    return sim::Record(pointer()).get("status", out);
+}
+
+int FanMRADataObject::getFanType(fanTypeEnum& out) const {
+    return sim::Record(pointer()).get("type", out);
+}
+
+int FanMRADataObject::getFanName(std::string& out) const {
+    return sim::Record(pointer()).get("name", out);
+}
+
+int FanMRADataObject::getFanSpeed(int& out) const {
+    return sim::Record(pointer()).get("speed", out);
+}
+
+int FanMRADataObject::getFanPercentSpeed(float& out) const {
+    return sim::Record(pointer()).get("percentSpeed", out);
+}
+
+int FanMRADataObject::fanSupportsVariableSpeed(bool& out) const {
+    return sim::Record(pointer()).get("variableSpeed", out);
+}
+
+int FanMRADataObject::fanHotPluggable(bool& out) const {
+    return sim::Record(pointer()).get("hotPluggable", out);
+}
+
+int FanMRADataObject::getFanRedundancyGroupId(int& out) const {
+    return sim::Record(pointer()).get("group", out);
+}
+
+int FanMRARedundancyDataObject::getFanRedundancyState(fanRedundancyStateEnum& out) const {
+    return sim::Record(pointer()).get("state", out);
+}
+
+int FanMRARedundancyDataObject::getFanRedundancyGroupId(int& out) const {
+    return sim::Record(pointer()).get("group", out);
+}
+
+int FanMRARedundancyDataObject::getFanMaxSupportedForRedundancy(int& out) const {
+    return sim::Record(pointer()).get("maxSupported", out);
+}
+
+int FanMRARedundancyDataObject::getFanMinRequiredForRedundancyToRun(int& out) const {
+    return sim::Record(pointer()).get("minRequired", out);
 }
 
 FanMRA* fanMRAFactory(Logger&) {

@@ -5,7 +5,6 @@
 
 #include "Brivo/physloc.h"
 #include "Logger/Logger.h"
-#include "Machine/Record.h"
 #include "ManagedResourceAdapters/AbstractMRADataObject.h"
 
 enum fanStatusEnum : int32_t { FAN_OK = 1, FAN_DEGRADED = 2, FAN_FAILED = 3, FAN_REMOVED = 4 };
@@ -30,13 +29,12 @@ enum fanRedundancyStateEnum : int32_t {
 class FanMRAListItem : public AbstractMRADataObject {
   public:
     void logData() override;
-    bool exists() const { return !present().empty(); }
+    bool exists() const;
 
   protected:
     FanMRAListItem(Logger& logger, char const* list) : _logger(logger), _list(list) {}
 
     std::string pointer() const;
-    sim::Record present() const { return sim::Record(pointer()); }
 
   private:
     Logger _logger;
@@ -47,26 +45,26 @@ class FanMRADataObject : public FanMRAListItem {
   public:
     explicit FanMRADataObject(Logger& logger) : FanMRAListItem(logger, "/fans") {}
 
-    int getFanStatus(fanStatusEnum& out) const { return present().get("status", out); }
-    int getFanType(fanTypeEnum& out) const { return present().get("type", out); }
-    int getFanName(std::string& out) const { return present().get("name", out); }
+    int getFanStatus(fanStatusEnum& out) const;
+    int getFanType(fanTypeEnum& out) const;
+    int getFanName(std::string& out) const;
     int getPhysLoc(physloc_t& out) const;
-    int getFanSpeed(int& out) const { return present().get("speed", out); }
-    int getFanPercentSpeed(float& out) const { return present().get("percentSpeed", out); }
-    int fanSupportsVariableSpeed(bool& out) const { return present().get("variableSpeed", out); }
-    int fanHotPluggable(bool& out) const { return present().get("hotPluggable", out); }
+    int getFanSpeed(int& out) const;
+    int getFanPercentSpeed(float& out) const;
+    int fanSupportsVariableSpeed(bool& out) const;
+    int fanHotPluggable(bool& out) const;
     /// Fails for a fan in no group.
-    int getFanRedundancyGroupId(int& out) const { return present().get("group", out); }
+    int getFanRedundancyGroupId(int& out) const;
 };
 
 class FanMRARedundancyDataObject : public FanMRAListItem {
   public:
     explicit FanMRARedundancyDataObject(Logger& logger) : FanMRAListItem(logger, "/fanGroups") {}
 
-    int getFanRedundancyState(fanRedundancyStateEnum& out) const { return present().get("state", out); }
-    int getFanRedundancyGroupId(int& out) const { return present().get("group", out); }
-    int getFanMaxSupportedForRedundancy(int& out) const { return present().get("maxSupported", out); }
-    int getFanMinRequiredForRedundancyToRun(int& out) const { return present().get("minRequired", out); }
+    int getFanRedundancyState(fanRedundancyStateEnum& out) const;
+    int getFanRedundancyGroupId(int& out) const;
+    int getFanMaxSupportedForRedundancy(int& out) const;
+    int getFanMinRequiredForRedundancyToRun(int& out) const;
 };
 
 /// Hands out its objects one after the other: 0 when it filled the caller's, 2 at the end.

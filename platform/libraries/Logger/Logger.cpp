@@ -14,7 +14,12 @@ using Level = Logger::Level;
 // write outside main too.
 constinit std::atomic<Level> lowest{Level::Warn};
 constinit std::mutex sinkMutex;
-constinit std::shared_ptr<Logger::Sink> sink;
+
+/// Never destroyed: threads that outlive main go on logging.
+std::shared_ptr<Logger::Sink>& sink() {
+    static auto& kept = *new std::shared_ptr<Logger::Sink>;
+    return kept;
+}
 
 void appendEscaped(std::string& line, unsigned char c) {
     static constexpr char hex[] = "0123456789abcdef";
@@ -80,7 +85,7 @@ void write(Level level, std::string const* sourceText, char const* pattern, va_l
     std::shared_ptr<Logger::Sink> target;
     {
         std::lock_guard const lock(sinkMutex);
-        target = sink;
+        target = sink();
     }
     if (target) {
         target->write(level, source, text);
@@ -108,7 +113,7 @@ Logger::Level Logger::level() {
 
 void Logger::setSink(std::shared_ptr<Sink> next) {
     std::lock_guard const lock(sinkMutex);
-    sink.swap(next);
+    sink().swap(next);
 }
 
 void Logger::info(char const* format, ...) const {

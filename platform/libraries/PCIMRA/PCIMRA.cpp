@@ -4,6 +4,7 @@
 
 #include "Brivo/DescribedLocation.h"
 #include "Machine/Machine.h"
+#include "Machine/Record.h"
 
 namespace {
 
@@ -58,7 +59,7 @@ PCIAdapter<DataObject>* make(std::string const& list) {
 }  // namespace
 
 PCIDeviceMRADataObject::PCIDeviceMRADataObject(sim::Machine const& machine, std::string const& pointer)
-    : _device(pointer), _location(brivo::describedLocation(machine.get(pointer))) {}
+    : _device(sim::snapshot(pointer)), _location(brivo::describedLocation(machine.get(pointer))) {}
 
 int PCIDeviceMRADataObject::getPhysLoc(physloc_t& out) const {
     return brivo::getLocation(_location, out);
@@ -66,19 +67,19 @@ int PCIDeviceMRADataObject::getPhysLoc(physloc_t& out) const {
 
 int PCIDeviceMRADataObject::getPCITuple(uint32_t& domain, uint32_t& bus, uint32_t& device,
                                         uint32_t& function) const {
-    if (_device.get("bus", bus) != 0) {
+    if (sim::get(_device, "bus", bus) != 0) {
         return 1;
     }
     domain = device = function = 0;
-    _device.get("domain", domain);
-    _device.get("device", device);
-    _device.get("function", function);
+    sim::get(_device, "domain", domain);
+    sim::get(_device, "device", device);
+    sim::get(_device, "function", function);
     return 0;
 }
 
 std::vector<PCICtrlCapabilityEnum> PCIDeviceMRADataObject::getCapabilities() const {
     std::vector<uint8_t> codes;
-    _device.get("capabilities", codes);
+    sim::get(_device, "capabilities", codes);
     std::vector<PCICtrlCapabilityEnum> result;
     for (uint8_t const code : codes) {
         result.push_back(PCICtrlCapabilityEnum{code});
@@ -91,10 +92,62 @@ std::string PCIDeviceMRADataObject::CapabilityToString(PCICtrlCapabilityEnum cap
 }
 
 PCISlotMRADataObject::PCISlotMRADataObject(sim::Machine const& machine, std::string const& pointer)
-    : _slot(pointer), _location(brivo::describedLocation(machine.get(pointer))) {}
+    : _slot(sim::snapshot(pointer)), _location(brivo::describedLocation(machine.get(pointer))) {}
 
 int PCISlotMRADataObject::getPhysLoc(physloc_t& out) const {
     return brivo::getLocation(_location, out);
+}
+
+int PCIDeviceMRADataObject::getName(std::string& out) const {
+    return sim::get(_device, "name", out);
+}
+
+int PCIDeviceMRADataObject::getDeviceId(uint16_t& out) const {
+    return sim::get(_device, "deviceId", out);
+}
+
+int PCIDeviceMRADataObject::getVendorId(uint16_t& out) const {
+    return sim::get(_device, "vendorId", out);
+}
+
+int PCIDeviceMRADataObject::getSubsystemId(uint16_t& out) const {
+    return sim::get(_device, "subsystemId", out);
+}
+
+int PCIDeviceMRADataObject::getSubsystemVendorId(uint16_t& out) const {
+    return sim::get(_device, "subsystemVendorId", out);
+}
+
+int PCIDeviceMRADataObject::getClassCode(uint8_t& out) const {
+    return sim::get(_device, "classCode", out);
+}
+
+int PCIDeviceMRADataObject::getSubClassCode(uint8_t& out) const {
+    return sim::get(_device, "subClassCode", out);
+}
+
+int PCIDeviceMRADataObject::getRevision(uint8_t& out) const {
+    return sim::get(_device, "revision", out);
+}
+
+int PCIDeviceMRADataObject::getCacheLineSize(uint8_t& out) const {
+    return sim::get(_device, "cacheLineSize", out);
+}
+
+int PCISlotMRADataObject::getPoweredOn(bool& out) const {
+    return sim::get(_slot, "poweredOn", out);
+}
+
+int PCISlotMRADataObject::getConnectorPinout(std::string& out) const {
+    return sim::get(_slot, "connectorPinout", out);
+}
+
+int PCISlotMRADataObject::getConnectorType(int32_t& out) const {
+    return sim::get(_slot, "connectorType", out);
+}
+
+int PCISlotMRADataObject::getSupportsHotPlug(bool& out) const {
+    return sim::get(_slot, "supportsHotPlug", out);
 }
 
 PCIDeviceMRA* pciDeviceMRAFactory(Logger&) {

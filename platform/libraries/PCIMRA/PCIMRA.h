@@ -1,16 +1,17 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "Brivo/physloc.h"
 #include "Logger/Logger.h"
-#include "Machine/Record.h"
 
 namespace sim {
 class Machine;
-}
+class Record;
+}  // namespace sim
 
 /// What a PCI function can do; the codes are those of the CIM schema.
 enum PCICtrlCapabilityEnum : uint16_t {};
@@ -24,21 +25,21 @@ class PCIDeviceMRADataObject {
     int getPhysLoc(physloc_t& out) const;
     int getPCITuple(uint32_t& domain, uint32_t& bus, uint32_t& device, uint32_t& function) const;
 
-    int getName(std::string& out) const { return _device.get("name", out); }
-    int getDeviceId(uint16_t& out) const { return _device.get("deviceId", out); }
-    int getVendorId(uint16_t& out) const { return _device.get("vendorId", out); }
-    int getSubsystemId(uint16_t& out) const { return _device.get("subsystemId", out); }
-    int getSubsystemVendorId(uint16_t& out) const { return _device.get("subsystemVendorId", out); }
-    int getClassCode(uint8_t& out) const { return _device.get("classCode", out); }
-    int getSubClassCode(uint8_t& out) const { return _device.get("subClassCode", out); }
-    int getRevision(uint8_t& out) const { return _device.get("revision", out); }
-    int getCacheLineSize(uint8_t& out) const { return _device.get("cacheLineSize", out); }
+    int getName(std::string& out) const;
+    int getDeviceId(uint16_t& out) const;
+    int getVendorId(uint16_t& out) const;
+    int getSubsystemId(uint16_t& out) const;
+    int getSubsystemVendorId(uint16_t& out) const;
+    int getClassCode(uint8_t& out) const;
+    int getSubClassCode(uint8_t& out) const;
+    int getRevision(uint8_t& out) const;
+    int getCacheLineSize(uint8_t& out) const;
 
     std::vector<PCICtrlCapabilityEnum> getCapabilities() const;
     static std::string CapabilityToString(PCICtrlCapabilityEnum capability);
 
   private:
-    sim::Record const _device;
+    std::shared_ptr<sim::Record const> _device;
     physloc_t const _location;
 };
 
@@ -48,13 +49,13 @@ class PCISlotMRADataObject {
     PCISlotMRADataObject(sim::Machine const&, std::string const& pointer);
 
     int getPhysLoc(physloc_t& out) const;
-    int getPoweredOn(bool& out) const { return _slot.get("poweredOn", out); }
-    int getConnectorPinout(std::string& out) const { return _slot.get("connectorPinout", out); }
-    int getConnectorType(int32_t& out) const { return _slot.get("connectorType", out); }
-    int getSupportsHotPlug(bool& out) const { return _slot.get("supportsHotPlug", out); }
+    int getPoweredOn(bool& out) const;
+    int getConnectorPinout(std::string& out) const;
+    int getConnectorType(int32_t& out) const;
+    int getSupportsHotPlug(bool& out) const;
 
   private:
-    sim::Record const _slot;
+    std::shared_ptr<sim::Record const> _slot;
     physloc_t const _location;
 };
 

@@ -1,9 +1,13 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "Logger/Logger.h"
-#include "Machine/Record.h"
+
+namespace sim {
+class Record;
+}
 
 /// One image of the system firmware. A getter returns 0 when it wrote the value and leaves its argument
 /// untouched otherwise.
@@ -11,29 +15,27 @@ class SFWMRADataObject {
   public:
     explicit SFWMRADataObject(Logger&) {}
 
-    int getSFWCaption(std::string& out) const { return _image.get("caption", out); }
-    int getSFWElementName(std::string& out) const { return _image.get("elementName", out); }
-    int getSFWVersion(std::string& out) const { return _image.get("version", out); }
-    int getSFWIdentityInfo(std::string& out) const { return _image.get("identityInfo", out); }
+    int getSFWCaption(std::string& out) const;
+    int getSFWElementName(std::string& out) const;
+    int getSFWVersion(std::string& out) const;
+    int getSFWIdentityInfo(std::string& out) const;
     /// Seconds since the epoch.
-    int getSFWReleaseDate(long& out) const { return _image.get("releaseDate", out); }
+    int getSFWReleaseDate(long& out) const;
     /// Whether the server runs this image.
-    int getSFWActive(bool& out) const { return _image.get("active", out); }
+    int getSFWActive(bool& out) const;
 
   private:
-    friend class SFWMRA;
+    friend class SimulatedSystemFirmware;
 
-    sim::Record _image;
+    std::shared_ptr<sim::Record const> _image;
 };
 
 /// Fills a data object with one image after the other: 0 when it did, 2 at the end.
 class SFWMRA {
   public:
-    int getFirstData(SFWMRADataObject* data);
-    int getNextData(SFWMRADataObject* data);
-
-  private:
-    sim::RecordList _images{"/systemFirmware"};
+    virtual ~SFWMRA() = default;
+    virtual int getFirstData(SFWMRADataObject* data) = 0;
+    virtual int getNextData(SFWMRADataObject* data) = 0;
 };
 
 /// A new adapter, which the caller deletes; null when there is no server to read.

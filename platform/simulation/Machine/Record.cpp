@@ -72,6 +72,11 @@ int Record::getInteger(char const* key, int64_t& out) const {
         _values.get(), key, [](nlohmann::json const& value) { return value.is_number_integer(); }, out);
 }
 
+Snapshot snapshot(std::string const& pointer) {
+    auto record = std::make_shared<Record const>(pointer);
+    return record->empty() ? nullptr : record;
+}
+
 int RecordList::first(Record& out) {
     _next = 0;
     return next(out);
@@ -85,6 +90,20 @@ int RecordList::next(Record& out) {
     _next++;
     out = record;
     return 0;
+}
+
+int RecordList::first(Snapshot& out) {
+    _next = 0;
+    return next(out);
+}
+
+int RecordList::next(Snapshot& out) {
+    Record record;
+    int const result = next(record);
+    if (result == 0) {
+        out = std::make_shared<Record const>(std::move(record));
+    }
+    return result;
 }
 
 }  // namespace sim

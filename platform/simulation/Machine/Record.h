@@ -51,6 +51,19 @@ class Record {
     std::shared_ptr<nlohmann::json const> _values;
 };
 
+/// How a stand-in's data object holds its record: the stand-in's header then needs no more than the class's
+/// name, and the suite, which includes that header, knows nothing of the simulation. Null for none.
+using Snapshot = std::shared_ptr<Record const>;
+
+/// The loaded machine's object at the JSON pointer as it is now.
+Snapshot snapshot(std::string const& pointer);
+
+/// As Record::get.
+template <typename Value>
+int get(Snapshot const& record, char const* key, Value& out) {
+    return record ? record->get(key, out) : 1;
+}
+
 /// Hands out the objects of a list in the machine's description one after the other, as adapters do: 0 and
 /// the record, or 2 at the end, which leaves `out` untouched.
 class RecordList {
@@ -60,6 +73,8 @@ class RecordList {
 
     int first(Record& out);
     int next(Record& out);
+    int first(Snapshot& out);
+    int next(Snapshot& out);
 
   private:
     std::string const _pointer;

@@ -85,4 +85,12 @@ TEST(Logger, ServesThreadsWhileItsSinkChanges) {
     }
 }
 
+TEST(LoggerDeathTest, TheSinkOutlivesTheProgramForThreadsThatStillLog) {
+    struct Mortal : Logger::Sink {
+        ~Mortal() override { _exit(1); }
+        void write(Level, std::string const&, std::string const&) override {}
+    };
+    EXPECT_EXIT((Logger::setSink(std::make_shared<Mortal>()), exit(0)), testing::ExitedWithCode(0), "");
+}
+
 }  // namespace
