@@ -347,6 +347,10 @@ TEST_F(BaseServerTest, LeadsFromTheServerToAllElse) {
     EXPECT_THAT(found,
                 IsSupersetOf({"TRV_OperatingSystem", "TRV_OperatingSystem", "TRV_ComputerSystemChassis",
                               "TRV_TRVSoftwareIdentity", "TRV_SystemFirmware"}));
+
+    machine->set("/hostName", "renamed");
+    EXPECT_EQ(found.size(), manager.associatorNames(TRVUtil::getComputerSystemPath()).size());
+    EXPECT_THAT(PluginCheck(manager, plugin.provider).problems(), IsEmpty());
 }
 
 TEST_F(BaseServerTest, AnnouncesItsStop) {
