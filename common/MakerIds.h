@@ -27,6 +27,11 @@ enum {
     productWithoutBoardNumbers = 0x3001,
 };
 
+enum {
+    /* The subsystem id of the management processor that only the maker's own PCI id file names rightly. */
+    subsystemVigro4 = 3381,
+};
+
 /* PCI vendor id and subsystem id, as a function of a management processor carries them. */
 typedef struct {
     uint16_t vendor;
@@ -34,8 +39,11 @@ typedef struct {
 } managementProcessorId_t;
 
 static const managementProcessorId_t managementProcessorIds[] = {
-    {formerMakerPciVendorId, 3101}, {makerPciVendorId, 3351}, {makerPciVendorId, 3361},
-    {makerPciVendorId, 3371},       {makerPciVendorId, 3381},
+    {formerMakerPciVendorId, 3101},
+    {makerPciVendorId, 3351},
+    {makerPciVendorId, 3361},
+    {makerPciVendorId, 3371},
+    {makerPciVendorId, subsystemVigro4},
 };
 
 /* The board id of an array controller or SAS adapter: its PCI subsystem id over the maker's vendor id. */

@@ -53,6 +53,11 @@ struct Machine::Impl {
     std::mutex mutable nodesMutex;
     std::map<std::string, Node> nodes;
 
+    /// Taken before `mutex`. The one lock that is held over files: theirs are paths of the working copy, for
+    /// which the POSIX functions ask the machine nothing.
+    std::mutex madeFilesMutex;
+    Files madeFiles;
+
     Impl(nlohmann::json description, std::chrono::microseconds tick);
 
     uint64_t ticks() const;
@@ -61,6 +66,7 @@ struct Machine::Impl {
     /// Changes the description and what was made from it.
     template <typename Edit>
     void change(Edit const& edit);
+    void updateFiles();
     void updateNodes();
     void addNode(std::string const& path, Node node);
     void removeNode(std::string const& path);

@@ -40,6 +40,11 @@ std::shared_ptr<Machine>& slot() {
     return machine;
 }
 
+std::vector<Machine::FileMaker>& fileMakers() {
+    static auto& makers = *new std::vector<Machine::FileMaker>;
+    return makers;
+}
+
 struct UnloadAtExit {
     ~UnloadAtExit() { Machine::unload(); }
 } const unloadAtExit;
@@ -159,6 +164,7 @@ void Machine::Impl::change(Edit const& edit) {
         generation++;
     }
     updateNodes();
+    updateFiles();
 }
 
 void Machine::Impl::catchUp() {
@@ -172,6 +178,38 @@ void Machine::Impl::catchUp() {
         }
         nextChangeAt = nextChange < changes.size() ? changes[nextChange].after : UINT64_MAX;
     });
+}
+
+void Machine::registerFiles(FileMaker maker) {
+    fileMakers().push_back(maker);
+}
+
+void Machine::Impl::updateFiles() {
+    std::lock_guard const filesLock(madeFilesMutex);
+    Files files;
+    {
+        std::lock_guard const lock(mutex);
+        for (FileMaker const maker : fileMakers()) {
+            maker(description, files);
+        }
+    }
+    for (auto const& [path, content] : madeFiles) {
+        if (!files.contains(path)) {
+            fs::remove(locate(path));
+            std::error_code notEmpty;
+            fs::remove(locate(path).parent_path(), notEmpty);
+        }
+    }
+    for (auto const& [path, content] : files) {
+        if (auto const made = madeFiles.find(path); made == madeFiles.end() || made->second != content) {
+            // Nobody must read half a file.
+            fs::path const draft = locate("/draft");
+            std::ofstream(draft, std::ios::binary) << content;
+            fs::create_directories(locate(path).parent_path());
+            fs::rename(draft, locate(path));
+        }
+    }
+    madeFiles = std::move(files);
 }
 
 void Machine::Impl::updateNodes() {

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
 #include <string>
@@ -80,6 +81,12 @@ class Machine {
     /// Makes the devices of a driver named in the description; gets the machine and the node's own entry.
     using Driver = std::function<std::shared_ptr<Device>(Machine&, std::string const& path)>;
     static void registerDriver(std::string const& name, Driver driver);
+
+    /// Adds the files, by path, that the kernel makes of a part of the description. They follow its changes;
+    /// what a test writes over one stays until then. To be registered before a machine is loaded.
+    using Files = std::map<std::string, std::string>;
+    using FileMaker = void (*)(nlohmann::json const& description, Files&);
+    static void registerFiles(FileMaker maker);
 
     /// Simulated seconds since loading: one tick of the suite's clock lasts a second for the suite, and
     /// `tick` in truth. All clocks and sleeps of the process run alike.
