@@ -1,0 +1,24 @@
+#pragma once
+
+#include "KavrelEventBroker/eventbroker.h"
+
+/// What tests can make the event broker do.
+///
+/// By itself the broker looks at the machine's "arrays" once a simulated second. A controller whose
+/// description has changed ("blinking" aside) reports one significant event, unless it has "reportsEvents":
+/// false; a no-more-events event follows.
+namespace sim::eventbroker {
+
+/// Looks at once, and returns when every reader has dealt with all its events and waits again: the changed
+/// controllers are refreshed then. False when a reader takes more than half a minute.
+bool lookNow();
+
+/// These queue an event for every registered reader; `lookNow` waits until it is dealt with.
+void queue(kq_event_t const&);
+void queueNull();
+void queueNoMoreEvents();
+void queueTimeout();
+
+void refuseRegistration(bool refuse);
+
+}  // namespace sim::eventbroker
