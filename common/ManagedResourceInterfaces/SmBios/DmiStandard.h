@@ -181,6 +181,9 @@ class DmiMemoryDevice : public DmiStructure<17, "Memory Device"> {
     using DmiStructure::DmiStructure;
     void fields(DmiFields&) override;
 
+    /// The size word of a device that is too large for it.
+    static constexpr uint16_t seeExtSize = 0x7FFF;
+
     uint16_t physMemoryArrayHandle = 0;
     uint16_t memoryErrorInfoHandle = 0;
     uint16_t totalWidth = 0;

@@ -12,6 +12,7 @@
 #include "Brivo/DescribedLocation.h"
 #include "Machine/Bytes.h"
 #include "Machine/Machine.h"
+#include "devices/Memory/MemoryRom.h"
 
 /// The BMC is the description's part "bmc". What it reports of itself is read when it is opened; readings,
 /// inventories, variables and log entries whenever they are asked for.
@@ -27,7 +28,8 @@
 ///     "variables": { "NAME": [255, 1] },
 ///     "log": [ { "severity": 2, "class": 5, "code": 1, "data": [0, 1] } ] }
 ///
-/// A number in place of a "reading" is the code with which it fails; "error" is one for every access.
+/// A number in place of a "reading" is the code with which it fails; "error" is one for every access. A
+/// reading with "counts" has the number at that JSON pointer as its first raw byte.
 namespace {
 
 using nlohmann::json;
@@ -125,6 +127,10 @@ class Access {
     }
     int result() const { return _result; }
     json get(std::string const& part) const { return _machine->get("/bmc/" + part); }
+    uint8_t countAt(std::string const& pointer) const {
+        json const count = _machine->get(pointer);
+        return count.is_null() ? 0 : count.get<uint8_t>();
+    }
     void set(std::string const& part, json value) const { _machine->set("/bmc/" + part, std::move(value)); }
 
   private:
@@ -219,7 +225,33 @@ int BMC_sensor_read(BMC_t* bmc, BMC_SDR const* sensor, BMC_reading* reading) {
     reading->value = described.value("value", 0.0F);
     reading->states = described.value("states", uint16_t{0});
     copyBytes(described, "raw", reading->raw);
+    if (described.contains("counts")) {
+        reading->raw[0] = access.countAt(described["counts"]);
+    }
     return 0;
+}
+
+int BMC_CmdRsp(BMC_t* bmc, uint8_t const* request, uint32_t requestSize, uint8_t* response,
+               uint32_t responseSize) {
+    enum Completion : uint8_t { DONE = 0, INVALID_COMMAND = 0xC1, NOT_PRESENT = 0xCB };
+    constexpr uint8_t spdRequest[] = {0xD8, 0x07, 0x01};
+    Access const access(bmc);
+    if (access.result() != 0 || responseSize == 0) {
+        return access.result() != 0 ? access.result() : -EINVAL;
+    }
+    std::fill_n(response, responseSize, 0xFF);
+    if (requestSize != 7 || std::memcmp(request, spdRequest, sizeof spdRequest) != 0 ||
+        responseSize != 1U + request[6]) {
+        response[0] = INVALID_COMMAND;
+        return 0;
+    }
+    if (sim::memory::readSpd(request[3], request[4], request[5], {response + 1, request[6]})) {
+        response[0] = DONE;
+        return 0;
+    }
+    int const result = sim::memory::described("").value("spdResult", 0);
+    response[0] = result == 0 ? NOT_PRESENT : DONE;
+    return result;
 }
 
 BMC_SDR const* BMC_FRU_match(BMC_t* bmc, uint8_t entityId, uint8_t entityInstance, int, int) {

@@ -104,6 +104,11 @@ typedef struct BMC_reading {
 
 int BMC_sensor_read(BMC_t*, BMC_SDR const* sensor, BMC_reading*);
 
+/* Any IPMI request: network function and logical unit, command, data. The response begins with the completion
+ * code. */
+int BMC_CmdRsp(BMC_t*, uint8_t const* request, uint32_t requestSize, uint8_t* response,
+               uint32_t responseSize);
+
 /* The low six bits of the type are the length, 0 when the text is absent. There is no terminator. */
 typedef struct BMC_FRU_text {
     uint8_t typeLength;

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "Machine/Machine.h"
+#include "devices/Memory/MemoryRom.h"
 
 /// The management processor is the description's part "managementProcessor", an object with the fields below.
 /// A number stands little-endian in the response, a text and a list of bytes as they are. "unreachable" makes
@@ -15,6 +16,9 @@
 namespace {
 
 using nlohmann::json;
+
+/// Answered from the description's part "memory".
+constexpr uint16_t integratedVxrCommand = 272;
 
 enum Command : uint16_t {
     STATUS = 2,
@@ -121,6 +125,10 @@ bool MPIFMRI::getResponse(unsigned short command, void* request, unsigned int re
                 "/managementProcessor/serverInformation",
                 std::vector<uint8_t>(record + serverInformationOffset, record + serverInformationEnd));
         }
+    }
+    if (command == integratedVxrCommand) {
+        return sim::memory::answerIntegrated({static_cast<uint8_t const*>(request), requestSize},
+                                             {static_cast<uint8_t*>(response), responseSize});
     }
     std::memset(response, 0, responseSize);
     bool known = false;

@@ -254,6 +254,75 @@ inline Structure dimmLocation(int processor, int dimm) {
         .byte(8, static_cast<uint8_t>(processor));
 }
 
+/// A DIMM socket in any of the memory layouts. Board 255 is none, and so is processor 0.
+struct DimmSocket {
+    int processor;
+    int board;
+    int dimm;
+    /// 0: empty.
+    uint32_t megabytes = 4096;
+    /// Counted from 1.
+    int array = 1;
+};
+
+/// Sockets 1 to `count` of each of the places, which are pairs of processor and board.
+inline std::vector<DimmSocket> dimmSockets(std::vector<std::pair<int, int>> const& places, int count) {
+    std::vector<DimmSocket> sockets;
+    for (auto const& place : places) {
+        for (int dimm = 1; dimm <= count; ++dimm) {
+            sockets.push_back({place.first, place.second, dimm});
+        }
+    }
+    return sockets;
+}
+
+/// Where a memory array is.
+constexpr uint8_t onSystemBoard = 3;
+constexpr uint8_t onMemoryBoard = 9;
+
+inline uint16_t socketHandle(size_t index) {
+    return static_cast<uint16_t>(0x1800 + index);
+}
+
+inline Structure memoryDevice(DimmSocket const& socket, size_t index, std::string const& locator) {
+    bool const isLarge = socket.megabytes >= 0x7FFF;
+    return Structure(17, 34, socketHandle(index))
+        .word(4, memoryArrayHandle(socket.array))
+        .word(8, 72)
+        .word(10, 64)
+        .word(12, static_cast<uint16_t>(isLarge ? 0x7FFF : socket.megabytes))
+        .byte(14, 9)
+        .byte(15, 5)
+        .text(16, locator)
+        .byte(18, 24)
+        .word(21, 1333)
+        .text(23, "Sample Memory")
+        .text(24, "M" + std::to_string(index))
+        .text(26, "000002-001")
+        .dword(28, isLarge ? socket.megabytes : 0)
+        .word(32, 1066);
+}
+
+/// The arrays at these locations, then for each socket its device "SOCKET n" (from 0), its mapped address and
+/// its location.
+inline Table memoryLayout(std::vector<DimmSocket> const& sockets, std::vector<uint8_t> const& arrays) {
+    Table table;
+    for (uint8_t const location : arrays) {
+        table.push_back(memoryArray(static_cast<int>(table.size()) + 1).byte(4, location));
+    }
+    for (size_t i = 0; i < sockets.size(); ++i) {
+        uint16_t const handle = socketHandle(i);
+        table.push_back(memoryDevice(sockets[i], i, "SOCKET " + std::to_string(i)));
+        table.push_back(Structure(20, 19, handle + 0x1000).word(12, handle).byte(16, 1).byte(17, 2));
+        table.push_back(Structure(202, 9, handle + 0x2000)
+                            .word(4, handle)
+                            .byte(6, static_cast<uint8_t>(sockets[i].board))
+                            .byte(7, static_cast<uint8_t>(sockets[i].dimm))
+                            .byte(8, static_cast<uint8_t>(sockets[i].processor)));
+    }
+    return table;
+}
+
 inline Structure vxrService() {
     return Structure(212, 24, 0xD400)
         .bytes(4, "$VXR")
