@@ -65,18 +65,29 @@ ExecutiveWorker toWorker(CmpiCpp::CmpiInstance const& autostart) {
 
 void Executive::start(CmpiContext const& context) {
     _logger.info("starting TRVExecutive ...");
-    if (_running.exchange(true)) {
+    // Asked first without the lock, which a stop holds while it waits for the thread's own requests.
+    if (_running || !startThread(context)) {
         _logger.error("attempting to restart an already running executive!");
-        return;
     }
+}
+
+bool Executive::startThread(CmpiContext const& context) {
     AutoMutex const lock(&_threadMutex);
+    if (_running.exchange(true)) {
+        return false;
+    }
     try {
         _thread = std::thread(&Executive::run, this, prepareThreadContext(context));
-        _logger.info("executive started");
     } catch (std::system_error const& failure) {
-        _logger.error("pthread create error return code: %d", failure.code().value());
         _running = false;
+        _logger.error("pthread create error return code: %d", failure.code().value());
+        return true;
+    } catch (...) {
+        _running = false;
+        throw;
     }
+    _logger.info("executive started");
+    return true;
 }
 
 void Executive::stop() {
@@ -89,9 +100,9 @@ void Executive::stop() {
     _logger.info("waiting for executive thread to stop...");
     _shutdown = true;
     _thread.join();
-    _logger.info("excutive thread has stopped");
     _shutdown = false;
     _running = false;
+    _logger.info("excutive thread has stopped");
 }
 
 ExecutiveState Executive::state() const {
@@ -105,33 +116,53 @@ void Executive::set(T& field, std::type_identity_t<T> value) {
     field = std::move(value);
 }
 
-void Executive::run(CmpiContext const& context) {
-    set(_state.startupStatus, "OK");
-    _logger.info("executive thread started");
+template <typename Step>
+void Executive::survive(Step const& step) const noexcept {
+    try {
+        step();
+    } catch (...) {
+        try {
+            _logger.error("exception in the executive thread, going on");
+        } catch (...) {
+            // Not even the memory for a line is left.
+        }
+    }
+}
+
+void Executive::run(CmpiContext const& context) noexcept {
+    survive([&] {
+        set(_state.startupStatus, "OK");
+        _logger.info("executive thread started");
+    });
     if (!attachThread(context)) {
-        _logger.error("CMPI attach thread failure, exiting thread");
-        set(_state.startupStatus, "CMPI attach thread failure at initialization, exiting pthread");
-        return;
+        return survive([&] {
+            _logger.error("CMPI attach thread failure, exiting thread");
+            set(_state.startupStatus, "CMPI attach thread failure at initialization, exiting pthread");
+        });
     }
     for (bool subscribed = false;;) {
         std::this_thread::sleep_for(TICK);
         set(_state.tickCount, _state.tickCount + 1);
         if (_shutdown) {
-            _logger.info("executive shutdown detected, exiting thread");
-            return;
+            return survive([&] { _logger.info("executive shutdown detected, exiting thread"); });
         }
-        if (_state.workers.empty() && !_findWorkers(context)) {
-            _logger.error("_findWorkers::failed with an error");
-            return;
+        bool givenUp = false;
+        survive([&] { givenUp = _state.workers.empty() && !_findWorkers(context); });
+        if (givenUp) {
+            return survive([&] { _logger.error("_findWorkers::failed with an error"); });
         }
         if (!subscribed && _state.tickCount > TICKS_BEFORE_SUBSCRIPTION) {
-            autoIndicationSubscribe(_logger, context);
-            subscribed = true;
+            survive([&] {
+                autoIndicationSubscribe(_logger, context);
+                subscribed = true;
+            });
         }
         for (ExecutiveWorker& worker : _state.workers) {
-            ExecutiveWorker changed = worker;
-            countTick(changed, context);
-            set(worker, std::move(changed));
+            survive([&] {
+                ExecutiveWorker changed = worker;
+                countTick(changed, context);
+                set(worker, std::move(changed));
+            });
         }
     }
 }

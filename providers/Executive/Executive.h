@@ -52,7 +52,12 @@ class Executive {
     ExecutiveState state() const;
 
   private:
-    void run(CmpiCpp::CmpiContext const& context);
+    /// False when another was first.
+    bool startThread(CmpiCpp::CmpiContext const& context);
+    void run(CmpiCpp::CmpiContext const& context) noexcept;
+    /// One step of the thread. What it throws would end the object manager; the next tick may do better.
+    template <typename Step>
+    void survive(Step const& step) const noexcept;
     bool _findWorkers(CmpiCpp::CmpiContext const& context);
     void countTick(ExecutiveWorker& worker, CmpiCpp::CmpiContext const& context) const;
     void performWork(ExecutiveWorker& worker, CmpiCpp::CmpiContext const& context) const;
@@ -67,8 +72,8 @@ class Executive {
     ExecutiveState _state;
     mutable pthread_mutex_t _stateMutex = PTHREAD_MUTEX_INITIALIZER;
 
-    // The lock is held while the thread is started or joined. Who finds the executive running doesn't wait
-    // for it: the request may come from the thread's own calls.
+    // The lock is held while the thread is started or joined, and whenever `_running` changes. Who finds the
+    // executive running doesn't wait for it: the request may come from the thread's own calls.
     std::thread _thread;
     pthread_mutex_t _threadMutex = PTHREAD_MUTEX_INITIALIZER;
     std::atomic<bool> _running{false};

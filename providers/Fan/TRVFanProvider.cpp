@@ -64,7 +64,7 @@ void TRVFanProvider::addRedundancySet(int number, FanMRARedundancyDataObject con
     add<TRV_HostedFanRedundancySet>(ComputerSystemEnd(), set);
     if (auto const group = ask(data, &FanMRARedundancyDataObject::getFanRedundancyGroupId)) {
         _instances.each<TRV_Fan>([&](auto const& fan) {
-            if (fan->getRedundancyGroupId() == group) {
+            if (fan->isInGroup(*group)) {
                 add<TRV_MemberOfFanRedundancy>(fan, set);
             }
         });

@@ -54,6 +54,11 @@ int TRV_Fan::getRedundancyGroupId() const {
     return ask(_data, &FanMRADataObject::getFanRedundancyGroupId).value_or(0);
 }
 
+bool TRV_Fan::isInGroup(int group) const {
+    constexpr int NO_GROUP = -1;
+    return ask(_data, &FanMRADataObject::getFanRedundancyGroupId).value_or(NO_GROUP) == group;
+}
+
 void TRV_Fan::keys(KeyWriter& key) {
     key.creationClass().system().text("DeviceID", id());
 }

@@ -20,6 +20,8 @@ class TRV_Fan : public FanStatusPart {
     bool removedWhileFailed() const { return _removedWhileFailed; }
     /// 0 for a fan in no group.
     int getRedundancyGroupId() const;
+    /// A fan in no group isn't in group 0.
+    bool isInGroup(int group) const;
 
   private:
     void keys(KeyWriter& key) override;

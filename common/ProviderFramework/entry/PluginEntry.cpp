@@ -68,13 +68,10 @@ CmpiProvider* getProvider(CMPIBroker const* broker, char const* name) {
     return provider;
 }
 
-/// What the four entry points do: hands out the provider's table for one interface, or null. Nothing is
-/// thrown into the object manager.
-template <typename Interface, typename Table>
-Table* getTable(char const* entry, Table* (Interface::*table)(), CMPIBroker const* broker, char const* name) {
+/// Logs the exception that is being handled.
+void logFailure(char const* entry, char const* name) noexcept try {
     try {
-        auto* const provider = dynamic_cast<Interface*>(getProvider(broker, name));
-        return provider != nullptr ? (provider->*table)() : nullptr;
+        throw;
     } catch (CmpiCpp::CmpiStatus const& failure) {
         Logger(name).error("%s: %s constructor threw CmpiStatus exception: %s", entry, name,
                            failure.str().c_str());
@@ -83,7 +80,24 @@ Table* getTable(char const* entry, Table* (Interface::*table)(), CMPIBroker cons
     } catch (...) {
         Logger(name).error("%s: %s constructor threw unknown exception", entry, name);
     }
-    return nullptr;
+} catch (...) {
+    // Not even the memory for a line is left.
+}
+
+/// What the four entry points do: hands out the provider's table for one interface, or null. Nothing is
+/// thrown into the object manager.
+template <typename Interface, typename Table>
+Table* getTable(char const* entry, Table* (Interface::*table)(), CMPIBroker const* broker, char const* name) {
+    if (name == nullptr) {
+        return nullptr;
+    }
+    try {
+        auto* const provider = dynamic_cast<Interface*>(getProvider(broker, name));
+        return provider != nullptr ? (provider->*table)() : nullptr;
+    } catch (...) {
+        logFailure(entry, name);
+        return nullptr;
+    }
 }
 
 }  // namespace

@@ -58,6 +58,10 @@ CMPIBroker* LoggedProvider::getBroker() {
 }
 
 void LoggedProvider::around(Call& call, std::function<void()> const& forward) {
+    // The texts of paths are dear, and every line below is of this level.
+    if (Logger::level() > Logger::Level::Info) {
+        return forward();
+    }
     std::string arguments;
     auto argument = call.arguments.begin();
     std::string_view format = call.format;

@@ -160,7 +160,8 @@ TEST_F(AlertTest, CompletesTheCatalogueTexts) {
                                  Contains("NetworkAddresses string[] {10.0.0.1, fe80::1, 10.0.0.2}")));
     EXPECT_EQ(heartbeat.back(), "IndicationOIDs string[] {-1, null, null, null, null, null}");
 
-    auto const failure = send(FAN, {.event = 3, .description = "7", .element = "path", .model = "M"});
+    auto const failure =
+        send(FAN, {.event = 3, .description = "7", .element = "path", .serialNumber = "S", .model = "M"});
     EXPECT_THAT(
         failure,
         AllOf(Contains("Description string A fan has failed. Fan 7"), Contains("EventID string 3"),
@@ -172,6 +173,7 @@ TEST_F(AlertTest, CompletesTheCatalogueTexts) {
               Contains("ProbableCauseDescription string Fan Failed"), Contains("DeviceModel string M"),
               Contains("RecommendedActions string[] {Please check the failed fan and replace if "
                        "necessary.}")));
+    EXPECT_THAT(failure, Contains("HWSerialNumber string[] {S, }"));
     EXPECT_THAT(send(FAN, {.event = 3, .numbered = true}),
                 Contains(MatchesRegex("Summary string Fan failed[0-9]+")));
 }

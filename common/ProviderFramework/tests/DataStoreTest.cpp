@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <nlohmann/json.hpp>
+#include <thread>
 
 #include "Machine/Machine.h"
 #include "ProviderFramework/util/DataStore.h"
@@ -90,6 +92,45 @@ TEST_F(DataStore, LosesNothingWhenAChangeFails) {
     EXPECT_EQ(store->fetchString("key"), "value");
     EXPECT_EQ(store->storeString("key", "other"), 0);
     EXPECT_EQ(store->fetchString("key"), "other");
+}
+
+TEST_F(DataStore, StoresOfOneNameTakeTurns) {
+    constexpr uint64_t RECORDS = 30;
+    machine->writeFile(FILE, "");
+    auto const fill = [](std::string const& prefix) {
+        auto const store = TRV::makeDataStore("TRVTest");
+        for (uint64_t i = 1; i <= RECORDS; ++i) {
+            EXPECT_EQ(store->storeUint64(prefix + std::to_string(i), i), 0);
+        }
+    };
+    std::thread other(fill, "a");
+    fill("b");
+    other.join();
+    auto const store = TRV::makeDataStore("TRVTest");
+    for (uint64_t i = 1; i <= RECORDS; ++i) {
+        EXPECT_EQ(store->fetchUint64("a" + std::to_string(i)), i);
+        EXPECT_EQ(store->fetchUint64("b" + std::to_string(i)), i);
+    }
+}
+
+TEST_F(DataStore, ClearsAwayWhatACrashLeft) {
+    struct {
+        std::string name;
+        bool stays;
+    } const cases[] = {
+        {"TRVTest.txt.new.2147483647.1", false},
+        {"TRVTest.txt.new." + std::to_string(getpid()) + ".1", false},
+        {"TRVTest.txt.new." + std::to_string(getppid()) + ".1", true},
+        {"TRVTest.txt.new.notes", true},
+        {"TRVOther.txt.new.2147483647.1", true},
+    };
+    for (auto const& test : cases) {
+        machine->writeFile("/etc/cim/" + test.name, "half");
+    }
+    TRV::makeDataStore("TRVTest");
+    for (auto const& test : cases) {
+        EXPECT_EQ(access(("/etc/cim/" + test.name).c_str(), F_OK) == 0, test.stays) << test.name;
+    }
 }
 
 TEST_F(DataStore, ThrowsWhenItCannotBeOpened) {

@@ -34,11 +34,18 @@ class TestProvider : public PolledProvider, public IndicationSwitch {
         _instances.deleteInstance(TRV_Fan(_logger, name).getPath());
     }
 
+    bool isLocked() { return pthread_mutex_trylock(&_mutex) != 0 || pthread_mutex_unlock(&_mutex) != 0; }
+
     using IndicationSwitch::indicationsEnabled;
 
     std::function<uint32_t(CmpiContext const&, Outbox&)> worker;
+    std::function<void(char const**)> modifier;
 
   private:
+    void modify(CmpiContext const&, CmpiObjectPath const&, CmpiCpp::CmpiInstance const&,
+                char const** properties) override {
+        modifier(properties);
+    }
     uint32_t refresh(CmpiContext const& context, Outbox& outbox) override { return worker(context, outbox); }
 };
 
@@ -96,6 +103,21 @@ TEST_F(Provider, AnswersAsItsPluginSays) {
     EXPECT_EQ("Fan 1", brief(manager.getInstance(path).getPath()));
     path.addKey("Name", "2");
     EXPECT_THROW(manager.getInstance(path), CmpiStatus);
+}
+
+TEST_F(Provider, ModifiesUnderItsLockWithTheListOfProperties) {
+    std::vector<std::string> modified;
+    provider->modifier = [&](char const** properties) {
+        EXPECT_TRUE(provider->isLocked());
+        for (; properties != nullptr && *properties != nullptr; ++properties) {
+            modified.emplace_back(*properties);
+        }
+    };
+    char const* properties[] = {"Name", "Speed", nullptr};
+    auto const path = TRV_Fan(Logger(), "1").getPath();
+    manager.modifyInstance(path, CmpiCpp::makeCmpiInstance(nullptr, path), properties);
+    EXPECT_THAT(modified, ElementsAre("Name", "Speed"));
+    EXPECT_FALSE(provider->isLocked());
 }
 
 TEST_F(Provider, KeepsAlertsOnWhenAFilterGoes) {

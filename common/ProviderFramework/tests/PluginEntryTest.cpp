@@ -76,6 +76,7 @@ TEST(Plugin, UnpolledOneIsBuiltAtOnceAndAgainAfterAFailure) {
         return callEntry<CMPIMethodMI>("TRVUnpolled", "_Generic_Create_MethodMI", provider);
     };
     LogCapture log;
+    EXPECT_EQ(create(nullptr), nullptr);
     EXPECT_EQ(create("TRVUnpolled"), nullptr);
     EXPECT_THAT(
         log.texts(Logger::Level::Error),

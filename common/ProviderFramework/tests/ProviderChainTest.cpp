@@ -34,8 +34,14 @@ class LastProvider : public TRV::ForwardingProvider {
     static inline int built = 0;
     static inline std::vector<std::string> calls;
     static inline std::string uri;
+    static inline char const** modified = nullptr;
 
     LastProvider() { ++built; }
+    void modifyInstance(CmpiCpp::CmpiContext const& caller, CmpiObjectPath const& path,
+                        CmpiInstance const& instance, char const** properties) override {
+        modified = properties;
+        ForwardingProvider::modifyInstance(caller, path, instance, properties);
+    }
     CMPIBroker* getBroker() override { return nullptr; }
 
   private:
@@ -109,8 +115,9 @@ TEST_F(ProviderChain, LogsEachCallWithItsEnd) {
     std::string const shown = path.str();
     CmpiInstance const instance = CmpiCpp::makeCmpiInstance(nullptr, path);
     CmpiArgs args = CmpiCpp::makeCmpiArgs(nullptr);
+    char const* properties[] = {"Name", nullptr};
     args.addArg("Level", "50%s%n");
-    args.addArg("URI", "http://root:p@ss@host/a?b=c@d");
+    args.addArg("URI", "http://root:p@s#s@host/a?b=c");
 
     // Two logging links, so that the second shows what the first one passes on.
     TRV::LoggedProvider chain(nullptr, logger, [](CmpiCpp::CmpiBroker const& broker, Logger& source) {
@@ -129,14 +136,14 @@ TEST_F(ProviderChain, LogsEachCallWithItsEnd) {
          "returned 2 objects from enumInstances()", "enumInstance()"},
         {"getInstance", [&] { chain.getInstance(context, path, nullptr, instances); }, shown},
         {"createInstance", [&] { chain.createInstance(context, path, instance, paths); }, shown},
-        {"modifyInstance", [&] { chain.modifyInstance(context, path, instance, nullptr); }, shown},
+        {"modifyInstance", [&] { chain.modifyInstance(context, path, instance, properties); }, shown},
         {"deleteInstance", [&] { chain.deleteInstance(context, path); }, shown},
         {"execQuery", [&] { chain.execQuery(context, path, "query", "language", paths); }, shown},
         {"unloadOK", [&] { EXPECT_EQ(chain.unloadOK(context), 2); }, "",
          "returned from unloadOK, neverUnload"},
         {"cleanup", [&] { chain.cleanup(context, true); }, "terminating=1"},
         {"invokeMethod", [&] { chain.invokeMethod(context, path, "Install", args, values); },
-         "path=" + shown + ", methodName=\"Install\", Level=50%s%n, URI=http://***@host/a?b=c@d",
+         "path=" + shown + ", methodName=\"Install\", Level=50%s%n, URI=http://***@host/a?b=c",
          "returned from invokeMethod()"},
         {"associators", [&] { chain.associators(context, path, "A", "B", "C", "D", nullptr, instances); },
          "path=" + shown + ", assocClass=A, resultClass=B, role=C, resultRole=D"},
@@ -189,7 +196,25 @@ TEST_F(ProviderChain, LogsEachCallWithItsEnd) {
         }
         EXPECT_THAT(LastProvider::calls, ElementsAre(operation, operation));
     }
-    EXPECT_EQ(LastProvider::uri, "http://root:p@ss@host/a?b=c@d");
+    EXPECT_EQ(LastProvider::modified, properties);
+    EXPECT_EQ(LastProvider::uri, "http://root:p@s#s@host/a?b=c");
+}
+
+TEST_F(ProviderChain, StaysOutOfTheWayWhileNobodyReadsItsLines) {
+    struct Direct : LastProvider {
+        void enumInstanceNames(CmpiCpp::CmpiContext const&, CmpiObjectPath const&,
+                               CmpiCpp::CmpiObjectPathResult& result) override {
+            EXPECT_NE(dynamic_cast<Paths*>(&result), nullptr) << "something stands before the result";
+            result.deliver(makePath());
+        }
+    };
+    Logger::setLevel(Logger::Level::Warn);
+    TRV::LoggedProvider chain(nullptr, logger, [](CmpiCpp::CmpiBroker const&, Logger&) {
+        return static_cast<CmpiCpp::CmpiProvider*>(new Direct);
+    });
+    chain.enumInstanceNames(context, makePath(), paths);
+    EXPECT_EQ(paths.all.size(), 1U);
+    EXPECT_EQ(chain.unloadOK(context), 2);
 }
 
 TEST_F(ProviderChain, LogsWhatAMethodDelivers) {

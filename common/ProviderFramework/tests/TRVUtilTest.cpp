@@ -1,4 +1,6 @@
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <nlohmann/json.hpp>
 
@@ -98,6 +100,13 @@ TEST(TRVUtil, FlagFilesCountOnlyWhenTheyAreRoots) {
     EXPECT_FALSE(TRVUtil::TestIndicationsEnabled());
     machine->remove("/owners");
     EXPECT_FALSE(TRVUtil::TestIndicationsEnabled());
+
+    machine->set("/owners", {{"/tmp/TRV.test", 500}});
+    ASSERT_EQ(symlink("/tmp/TRVPerfmon", "/tmp/TRV.test"), 0);
+    struct stat target {};
+    ASSERT_EQ(stat("/tmp/TRV.test", &target), 0);
+    ASSERT_EQ(target.st_uid, 0U);
+    EXPECT_FALSE(TRVUtil::TestIndicationsEnabled()) << "a user's link to a file of root's";
     sim::Machine::unload();
 }
 

@@ -1,21 +1,25 @@
 #include "ProviderFramework/util/DataStore.h"
 
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <charconv>
+#include <csignal>
 #include <cstdio>
 #include <cstring>
+#include <map>
+#include <mutex>
 #include <optional>
 #include <string_view>
 #include <utility>
 #include <vector>
 
 #include "Logger/Logger.h"
-#include "ProviderFramework/util/AutoMutex.h"
 #include "ProviderFramework/util/Names.h"
 #include "ProviderFramework/util/Split.h"
 
@@ -23,11 +27,21 @@ namespace {
 
 constexpr char WHITE_SPACE[] = " \t\n\v\f\r";
 constexpr mode_t NEW_FILE_MODE = 01600;
+/// A file that is being written has the store's file name, this, and "PROCESS.NUMBER".
+constexpr char TEMPORARY[] = ".new.";
 
 /// Never destroyed: stores may still be in use at process exit.
 Logger const& logger() {
     static Logger const& logger = *new Logger("DataStore");
     return logger;
+}
+
+/// The lock that all stores of one file share. Never destroyed either.
+std::mutex& mutexOf(std::string const& filename) {
+    static auto& mutexes = *new std::map<std::string, std::mutex>;
+    static constinit std::mutex mutex;
+    std::lock_guard const lock(mutex);
+    return mutexes[filename];
 }
 
 bool isWord(std::string const& text) {
@@ -119,17 +133,19 @@ class DataStoreTxt : public TRV::DataStore {
 
     std::optional<Records> _read() const;
     bool _write(Records const& records) const;
+    void _removeLeftovers() const;
     /// Logs the last system call's failure.
     void _logFailure(char const* operation) const;
     static Records::iterator _find(Records& records, std::string const& key);
 
-    pthread_mutex_t _mutex = PTHREAD_MUTEX_INITIALIZER;
     std::string const _filename;
+    std::mutex& _mutex = mutexOf(_filename);
 };
 
 DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(TRV::DATA_STORE_FOLDER + name + ".txt") {
     logger().info("cxtor()");
     logger().info("_filename is %s", _filename.c_str());
+    std::lock_guard const lock(_mutex);
     bool opened = File(_filename, O_RDWR).isOpen();
     if (!opened && errno == ENOENT) {
         opened = File(_filename, O_RDWR | O_CREAT).isOpen();
@@ -145,11 +161,28 @@ DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(TRV::DATA_STORE_
         throw TRV::DataStoreError{reason};
     }
     logger().info("fopen() success!");
+    _removeLeftovers();
+}
+
+/// What a crash left half written. A process that is alive may still be writing its file; this one isn't,
+/// since it holds the lock.
+void DataStoreTxt::_removeLeftovers() const {
+    std::unique_ptr<DIR, int (*)(DIR*)> const folder(opendir(TRV::DATA_STORE_FOLDER), closedir);
+    std::string const prefix = _filename + TEMPORARY;
+    while (dirent const* const entry = folder ? readdir(folder.get()) : nullptr) {
+        std::string const path = std::string(TRV::DATA_STORE_FOLDER) + entry->d_name;
+        if (!path.starts_with(prefix)) {
+            continue;
+        }
+        auto const writer = toNumber<pid_t>(path.substr(prefix.size()), 0);
+        if (writer > 0 && (writer == getpid() || (kill(writer, 0) != 0 && errno == ESRCH))) {
+            unlink(path.c_str());
+        }
+    }
 }
 
 DataStoreTxt::~DataStoreTxt() {
     logger().info("dxtor()");
-    pthread_mutex_destroy(&_mutex);
 }
 
 int DataStoreTxt::storeString(std::string const& key, std::string const& value) {
@@ -158,7 +191,7 @@ int DataStoreTxt::storeString(std::string const& key, std::string const& value) 
         logger().error("storeString() refused: key and value have to be words of 1 to 1023 characters");
         return 1;
     }
-    TRV::AutoMutex const lock(&_mutex);
+    std::lock_guard const lock(_mutex);
     auto records = _read();
     if (!records) {
         return 1;
@@ -175,7 +208,7 @@ int DataStoreTxt::storeString(std::string const& key, std::string const& value) 
 
 std::string DataStoreTxt::fetchString(std::string const& key) {
     logger().info("fetchString():");
-    TRV::AutoMutex const lock(&_mutex);
+    std::lock_guard const lock(_mutex);
     auto records = _read().value_or(Records());
     auto const found = _find(records, key);
     if (found == records.end()) {
@@ -188,7 +221,7 @@ std::string DataStoreTxt::fetchString(std::string const& key) {
 
 bool DataStoreTxt::remove(std::string const& key) {
     logger().info("remove():");
-    TRV::AutoMutex const lock(&_mutex);
+    std::lock_guard const lock(_mutex);
     auto records = _read();
     if (!records) {
         return true;
@@ -199,7 +232,7 @@ bool DataStoreTxt::remove(std::string const& key) {
 
 bool DataStoreTxt::exists(std::string const& key) {
     logger().info("public exists():");
-    TRV::AutoMutex const lock(&_mutex);
+    std::lock_guard const lock(_mutex);
     auto records = _read().value_or(Records());
     return _find(records, key) != records.end();
 }
@@ -239,7 +272,9 @@ bool DataStoreTxt::_write(Records const& records) const {
     for (Record const& record : records) {
         content += record.key + " " + record.value + "\r\n";
     }
-    std::string const fresh = _filename + ".new";
+    static std::atomic<uint32_t> writes;
+    std::string const fresh =
+        _filename + TEMPORARY + std::to_string(getpid()) + "." + std::to_string(++writes);
     struct stat old {};
     mode_t const mode = stat(_filename.c_str(), &old) == 0 ? old.st_mode & 07777 : NEW_FILE_MODE;
 

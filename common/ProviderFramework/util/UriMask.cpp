@@ -1,26 +1,18 @@
 #include "ProviderFramework/util/UriMask.h"
 
-#include <algorithm>
+#include <string_view>
 
 namespace TRV {
 
 std::string maskUriCredentials(std::string const& text) {
-    std::string masked;
-    size_t done = 0;
-    for (size_t scheme = 0; (scheme = text.find("://", done)) != std::string::npos;) {
-        size_t const begin = scheme + 3;
-        size_t const end = std::min(text.find_first_of("/?# \t\r\n", begin), text.size());
-        masked.append(text, done, begin - done);
-        // A password may hold an "@" itself: the last one ends it.
-        size_t const at = text.substr(begin, end - begin).rfind('@');
-        if (at == std::string::npos) {
-            done = begin;
-        } else {
-            masked += "***";
-            done = begin + at;
-        }
+    // People don't escape their passwords, so no character but the last "@" can be trusted to end one.
+    constexpr std::string_view SCHEME_END = "://";
+    size_t const scheme = text.find(SCHEME_END);
+    size_t const at = text.rfind('@');
+    if (scheme == std::string::npos || at == std::string::npos || at < scheme) {
+        return text;
     }
-    return masked.append(text, done, std::string::npos);
+    return text.substr(0, scheme + SCHEME_END.size()) + "***" + text.substr(at);
 }
 
 }  // namespace TRV

@@ -4,7 +4,8 @@
 
 namespace TRV {
 
-/// The text with user name and password hidden in every URI that it holds, for log lines.
+/// The text with user name and password hidden in every URI that it holds, for log lines. It may hide more:
+/// all from the first "://" to the last "@".
 std::string maskUriCredentials(std::string const& text);
 
 }  // namespace TRV

@@ -1,6 +1,8 @@
 #include "Output.h"
 
 #include <algorithm>
+#include <iostream>
+#include <optional>
 
 namespace {
 
@@ -13,7 +15,39 @@ std::string printable(std::string text) {
     return text;
 }
 
+/// The property as text, unless it is absent or null.
+std::optional<std::string> textOf(CmpiInstance const& instance, char const* property) {
+    for (uint32_t i = 0; i < instance.getPropertyCount(); ++i) {
+        auto const [name, value] = instance.getPropertyAt(i);
+        if (name == property && !value.isNull()) {
+            return printable(value.str());
+        }
+    }
+    return std::nullopt;
+}
+
+std::string severityOf(CmpiInstance const& alert) {
+    constexpr char const* NAMES[] = {"Unknown", "Other", "Information", "Warning",
+                                     "Minor",   "Major", "Critical",    "Fatal"};
+    std::string const code = textOf(alert, "PerceivedSeverity").value_or("0");
+    size_t const index = std::strtoul(code.c_str(), nullptr, 10);
+    return index < std::size(NAMES) ? NAMES[index] : code;
+}
+
 }  // namespace
+
+void show(std::string const& text) {
+    std::cout << text << std::flush;
+}
+
+std::string padded(std::string text, size_t width) {
+    text.resize(std::max(text.size() + 1, width), ' ');
+    return text;
+}
+
+std::string atTick(uint64_t tick) {
+    return padded("tick " + std::to_string(tick), TICK_WIDTH);
+}
 
 std::string valueLine(std::string const& name, CmpiData const& value) {
     return name + " = " + printable(value.str()) + "\n";
@@ -38,4 +72,11 @@ std::string summary(CmpiInstance const& instance) {
         }
     }
     return text + "\n";
+}
+
+std::string alertLine(CmpiInstance const& alert) {
+    auto const trap = textOf(alert, "TrapID");
+    return padded(severityOf(alert), 12) + padded(alert.getClassName().str(), 32) +
+           padded("event " + textOf(alert, "EventID").value_or("?"), 11) +
+           padded(trap ? "trap " + *trap : "no trap", 12) + textOf(alert, "Description").value_or("") + "\n";
 }

@@ -9,9 +9,12 @@ namespace CmpiCpp {
 
 namespace {
 
+/// No class has references that nest deeper, and the work grows faster than the depth.
+constexpr int DEEPEST = 8;
+
 class Parser {
   public:
-    explicit Parser(std::string const& text) : _text(text), _rest(text) {}
+    Parser(std::string const& text, int depth) : _text(text), _rest(text), _depth(depth) {}
 
     CmpiObjectPath path() {
         auto path = makeCmpiObjectPath(nullptr);
@@ -77,7 +80,12 @@ class Parser {
         if (accept("\"")) {
             bool const reference = _rest.starts_with('/');
             auto const text = upTo('"');
-            return reference ? CmpiData(parseObjectPath(text)) : CmpiData(text);
+            if (!reference)
+                return text;
+            if (_depth == DEEPEST)
+                throw CmpiStatus(CMPI_RC_ERR_INVALID_PARAMETER,
+                                 "the references of an object path nest too deep");
+            return Parser(text, _depth + 1).path();
         }
         auto const word = _rest.substr(0, _rest.find(','));
         _rest.remove_prefix(word.size());
@@ -100,12 +108,13 @@ class Parser {
 
     std::string const& _text;
     std::string_view _rest;
+    int const _depth;
 };
 
 }  // namespace
 
 CmpiObjectPath parseObjectPath(std::string const& text) {
-    return Parser(text).path();
+    return Parser(text, 0).path();
 }
 
 }  // namespace CmpiCpp

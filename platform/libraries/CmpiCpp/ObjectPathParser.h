@@ -6,7 +6,8 @@
 
 namespace CmpiCpp {
 
-/// The path whose text `CmpiObjectPath::str` gives; any other text throws 4.
+/// The path whose text `CmpiObjectPath::str` gives; any other text throws 4, as do references that nest
+/// deeper than 8.
 CmpiObjectPath parseObjectPath(std::string const& text);
 
 }  // namespace CmpiCpp

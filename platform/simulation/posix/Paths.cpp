@@ -9,6 +9,7 @@
 #include <climits>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 
 #include "posix/Descriptors.h"
 #include "posix/Posix.h"
@@ -46,12 +47,22 @@ void applyAttributes(std::string const& path, struct stat64* file) {
     }
 }
 
+/// The machine's path of what a link leads to; any other path as it is.
+std::string targetOf(sim::host::Claim const& claim) {
+    std::error_code failed;
+    if (!std::filesystem::is_symlink(claim.real, failed)) {
+        return claim.path;
+    }
+    auto const target = std::filesystem::canonical(claim.real, failed);
+    return failed ? claim.path : sim::host::reveal(target);
+}
+
 template <typename Stat>
 int statPath(char const* path, struct stat64* result, Stat const& stat) {
     Real const real(path);
     int const error = stat(real);
     if (error == 0 && real.claim()) {
-        applyAttributes(real.claim()->path, result);
+        applyAttributes(S_ISLNK(result->st_mode) ? real.claim()->path : targetOf(*real.claim()), result);
     }
     return error;
 }

@@ -306,6 +306,8 @@ TEST_F(BaseServerTest, PublishesWhatTheServerTells) {
         {"/computerSystem", nothing, "TRV_ComputerSystemChassis", "ElementName", "TRV_ComputerSystemChassis"},
         {"/computerSystem", nothing, "TRV_ComputerSystemChassis", "RackMountable", "2"},
         {"/computerSystem", nothing, "TRV_ComputerSystemPackage", "PlatformGUID", "absent"},
+        {"/computerSystem/serialNumber", "S1", "TRV_ComputerSystemChassis", "SerialNumber", "S1"},
+        {"/computerSystem/productId", "P1", "TRV_ComputerSystemChassis", "ProductID", "P1"},
         {"/computerSystem/chassisType", 17, "TRV_ComputerSystemChassis", "RackMountable", "1"},
         {"/computerSystem/virtualUUID", "", "TRV_ComputerSystemChassis", "VirtualUUID", "absent"},
         {"/computerSystem/virtualUUID", "V1", "TRV_ComputerSystemChassis", "VirtualUUID", "{V1}"},
@@ -351,6 +353,23 @@ TEST_F(BaseServerTest, LeadsFromTheServerToAllElse) {
     machine->set("/hostName", "renamed");
     EXPECT_EQ(found.size(), manager.associatorNames(TRVUtil::getComputerSystemPath()).size());
     EXPECT_THAT(PluginCheck(manager, plugin.provider).problems(), IsEmpty());
+}
+
+TEST_F(BaseServerTest, WorksWhicheverOfItsClassesIsAsked) {
+    for (auto const& entry : manager.classes()) {
+        if (entry.provider == plugin.provider && entry.instances) {
+            log.clear();
+            EXPECT_EQ("0", call(entry.name, METHOD_PERFORM_WORK)) << entry.name;
+            EXPECT_TRUE(log.contains("::_backgroundWorker")) << entry.name;
+        }
+    }
+}
+
+TEST_F(BaseServerTest, TellsTheManagementProcessorTheHostName) {
+    machine->set("/hostName", "renamed");
+    restart();
+    auto const record = machine->get("/managementProcessor/serverInformation").get<std::vector<char>>();
+    EXPECT_THAT(std::string(record.begin(), record.end()), testing::HasSubstr("renamed"));
 }
 
 TEST_F(BaseServerTest, AnnouncesItsStop) {

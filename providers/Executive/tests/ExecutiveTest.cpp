@@ -9,9 +9,11 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "../Executive.h"
 #include "CmpiCpp/CmpiMBService.h"
 #include "Logger/LogCapture.h"
 #include "Machine/Machine.h"
+#include "ObjectManager/Context.h"
 #include "ObjectManager/ObjectManager.h"
 #include "ProviderFramework/provider/Plugin.h"
 #include "ProviderFramework/util/Arrays.h"
@@ -264,6 +266,47 @@ TEST_F(ExecutiveTest, StartsAgainAfterAThreadCouldNotBeCreated) {
     EXPECT_FALSE(isRunning());
     start();
     EXPECT_TRUE(waitForTicks(1));
+}
+
+TEST_F(ExecutiveTest, OutlastsAMemoryShortage) {
+    struct Shortage : Logger::Sink {
+        void write(Logger::Level, std::string const&, std::string const&) override {
+            if (std::this_thread::get_id() != test) {
+                throw std::bad_alloc();
+            }
+        }
+        std::thread::id const test = std::this_thread::get_id();
+    };
+    std::atomic<int> calls = 0;
+    addWorker("Fan", 1, 0, [&](CmpiContext const& context) {
+        ++calls;
+        return succeed(context);
+    });
+    Logger::setSink(std::make_shared<Shortage>());
+    start();
+    EXPECT_TRUE(waitForTicks(35));
+    Logger::setLevel(Logger::Level::None);
+    EXPECT_TRUE(waitFor([&] { return calls > 0; }));
+
+    Logger::setLevel(Logger::Level::Info);
+    EXPECT_TRUE(waitForTicks(3));
+    stop();
+    EXPECT_FALSE(isRunning());
+}
+
+TEST_F(ExecutiveTest, StopsWhatIsJustStarting) {
+    Executive executive(logger);
+    sim::Context const request;
+    for (int round = 0; round < 200; ++round) {
+        std::thread starter([&] { executive.start(CmpiContext(request.raw())); });
+        while (!executive.isRunning()) {
+            std::this_thread::yield();
+        }
+        executive.stop();
+        starter.join();
+        EXPECT_FALSE(executive.isRunning());
+        executive.stop();
+    }
 }
 
 TEST_F(ExecutiveTest, StopWaitsForTheCallInProgress) {

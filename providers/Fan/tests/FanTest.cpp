@@ -44,6 +44,7 @@ TEST_F(FanTest, FollowsTheLifeOfAFan) {
         {"nothing happens", GROUPED, OK, "", ALL, "2"},
         {"a fan of a group fails", GROUPED, FAILED, "3:6036", ALL, "3"},
         {"it is pulled", GROUPED, REMOVED, "1:6039", ALL - 1, "3"},
+        {"its bay stays empty", GROUPED, REMOVED, "", ALL - 1, "3"},
         {"another is put in, failed", GROUPED, FAILED, "2:6038 3:6036", ALL, "3"},
         {"it recovers", GROUPED, OK, "", ALL, "2"},
         {"it is pulled while it works", GROUPED, REMOVED, "1:6039", ALL - 1, "2"},
@@ -92,6 +93,48 @@ TEST_F(FanTest, TellsWhatChangedAndWhen) {
     subscribe();
     EXPECT_EQ("", pollEvents()) << "what can't be read has not changed";
     EXPECT_EQ("Degraded", text(manager.getInstance(fan.getPath()), "Status"));
+}
+
+TEST_F(FanTest, FanAndModuleShowItsState) {
+    struct {
+        int status;
+        char const *operational, *descriptions, *health, *text;
+    } const steps[] = {
+        {FAILED, "{6}", "{Fan has failed}", "20", "Error"},
+        {DEGRADED, "{3}", "{Fan is degraded}", "10", "Degraded"},
+        {0, "{0}", "{Fan status is unknown}", "0", "Unknown"},
+        {OK, "{2}", "{Fan is operating properly}", "5", "OK"},
+    };
+    for (auto const& step : steps) {
+        setFan(2, "status", step.status);
+        poll();
+        for (char const* const className : {"TRV_Fan", "TRV_FanModule"}) {
+            SCOPED_TRACE(std::string(className) + " " + step.text);
+            auto const part = find(className, "Name", "Fan 2 at Fan Bay 2");
+            EXPECT_EQ(step.operational, text(part, "OperationalStatus"));
+            EXPECT_EQ(step.descriptions, text(part, "StatusDescriptions"));
+            EXPECT_EQ(step.health, text(part, "HealthState"));
+            EXPECT_EQ(step.text, text(part, "Status"));
+        }
+    }
+}
+
+TEST_F(FanTest, JoinsTheSetOfItsGroup) {
+    machine->set("/fanGroups/0/group", 2);
+    machine->set("/fanGroups/1/group", 0);
+    setFan(1, "group", 0);
+    restart();
+    auto const members = [&](std::string const& group) {
+        std::string names;
+        auto const set = find("TRV_FanRedundancySet", "Caption", "Cooling Redundancy Set " + group);
+        for (auto const& fan :
+             manager.associators(set.getPath(), {"TRV_MemberOfFanRedundancy", "", "", ""})) {
+            names += text(fan, "Name").back();
+        }
+        return names;
+    };
+    EXPECT_EQ("456", members("2"));
+    EXPECT_EQ("1", members("0")) << "fan 7 is in no group";
 }
 
 TEST_F(FanTest, SendsTheTrapOfAFailedFan) {

@@ -33,7 +33,32 @@ grep -q Stopping "$out" && { echo "run ends when it is continued"; failed=1; }
 kill "$!"
 wait "$!" && grep -q Stopping "$out" || { echo "run doesn't stop cleanly on a signal"; failed=1; }
 
+# story PATTERN WORD…: a line that matches must come while the suite runs on a server whose fan has failed.
+story() {
+    pattern=$1
+    shift
+    : >"$out"
+    "$cimhost" --machine "$machine/../failed-fan" --tick 5 "$@" run 60 >"$out" 2>/dev/null &
+    until grep -Eq "$pattern" "$out" || ! kill -0 "$!" 2>/dev/null; do sleep 0.1; done
+    kill "$!" 2>/dev/null
+    wait "$!"
+    shows "$pattern"
+}
+shows() {
+    grep -Eq "$1" "$out" || { echo "run doesn't show $1"; failed=1; }
+}
+
+story '^ +TRV_FanCollection = Error$'
+shows '^TRVFan +7 objects, 10 associations$'
+shows '^tick [0-9]+ +Health of the server = Error$'
+grep -Eq '^/|Collection = OK' "$out" && { echo "run shows objects, or parts that are well"; failed=1; }
+story '^tick [0-9]+ +[A-Za-z]+ +TRV_BaseServerIndication +event [0-9]+ +trap 6025 '
+shows '^tick [0-9]+ +Information +TRV_BaseServerIndication +event 1 +no trap +.* have started\.$'
+story '^    Summary = ASR reboot occurred$' --verbose
+shows '^//.*:TRV_Fan\..*  Fan 1 at '
+
 expect 0 'Stopping.' --tick 10 run 1
+expect 0 'StartupStatus = Not Running' --machine "$machine/../../../../machines/sample" --no-changes dump
 expect 0 'Usage:' --help
 expect 0 "$service" enumerate root/cimv2 CIM_Service
 expect 0 'ElementName = Users' enumerate root/cimv2 "$service"

@@ -109,6 +109,21 @@ TEST(ObjectPath, RefusesOtherText) {
     }
 }
 
+TEST(ObjectPath, RefusesReferencesThatNestDeeperThanAnyClass) {
+    auto path = diskPath();
+    auto const wrap = [&path] {
+        auto outer = makeCmpiObjectPath(nullptr, "n", "A");
+        outer.addKey("k", path);
+        path = outer;
+    };
+    for (int depth = 0; depth < 8; ++depth) {
+        wrap();
+    }
+    EXPECT_TRUE(parseObjectPath(path.str()) == path);
+    wrap();
+    EXPECT_THROW(parseObjectPath(path.str()), CmpiStatus);
+}
+
 TEST(ObjectPath, KeysKeepTheirPlaceWhenReplaced) {
     auto path = diskPath();
     path.addKey("systemname", "other");
