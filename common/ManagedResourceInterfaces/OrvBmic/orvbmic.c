@@ -70,6 +70,7 @@ static int bmic_read_command(int fd, uint8_t const* lun, uint8_t command, uint8_
 
 /* ---- Commands on the standard descriptor block ---- */
 
+/* A type can't stand in parentheses. NOLINTBEGIN(bugprone-macro-parentheses) */
 #define CONTROLLER_COMMAND(function, command, reply_t)                                     \
     int function(int fd, uint8_t const* lun, reply_t* reply, kavrel_error_info_t* error) { \
         return bmic_read_command(fd, lun, command, 10, 0, reply, sizeof(*reply), error);   \
@@ -87,6 +88,7 @@ CONTROLLER_COMMAND(bmic_posted_write_status, BMIC_POSTED_WRITE_STATUS, bmic_post
         return bmic_read_command(fd, lun, command, 10, (uint16_t)logical_drive, reply, sizeof(*reply), \
                                  error);                                                               \
     }
+/* NOLINTEND(bugprone-macro-parentheses) */
 
 LOGICAL_DRIVE_COMMAND(bmic_identify_logical_drive, BMIC_IDENTIFY_LOGICAL_DRIVE, bmic_identify_logical_drive_t)
 LOGICAL_DRIVE_COMMAND(bmic_sense_original_configuration, BMIC_SENSE_ORIGINAL_CONFIGURATION,

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <span>
 #include <string_view>
 #include <unordered_map>
 
@@ -146,8 +147,10 @@ class PciNames::IdFile {
     std::vector<Match> _matches(std::string const& ids, size_t begin, size_t end) const {
         std::string const key = ids + std::string(gap);
         std::vector<Match> matches;
-        for (Mention const& mention :
-             std::ranges::equal_range(_mentions, _idBefore(ids, ids.size()), {}, &Mention::id)) {
+        auto const id = _idBefore(ids, ids.size());
+        auto const first = std::ranges::lower_bound(_mentions, id, {}, &Mention::id);
+        auto const last = std::ranges::upper_bound(_mentions, id, {}, &Mention::id);
+        for (Mention const& mention : std::span(first, last)) {
             if (mention.line < begin || mention.line >= end) {
                 continue;
             }

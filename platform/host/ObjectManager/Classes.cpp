@@ -47,7 +47,7 @@ std::optional<ClassEntry> parse(std::string const& text, std::string const& prov
         auto const* const service =
             std::find_if(std::begin(services), std::end(services), [&](auto& s) { return word == s.word; });
         if (service == std::end(services)) {
-            throw std::runtime_error(where + ": a class isn't served with \"" + word + "\"");
+            throw std::runtime_error(where + ": a class isn't served with \"" + word.append("\""));
         }
         entry.*service->flag = true;
     }

@@ -20,6 +20,9 @@ struct Interface {
     }
 };
 
+template <typename MI, typename Class>
+Interface(char const*, MI* (Class::*)()) -> Interface<MI, Class>;
+
 constexpr auto interfaceOf(CMPIInstanceMI*) {
     return Interface{"_Generic_Create_InstanceMI", &CmpiCpp::CmpiInstanceProvider::getInstanceMI};
 }

@@ -196,7 +196,7 @@ uint32_t boardId(json const& controller) {
 
 void putUniqueId(uint8_t* id, json const& controller, json const& volume, size_t number) {
     std::string const text = volume.value("id", controller.value("serialNumber", ""));
-    std::memcpy(id, text.data(), std::min<size_t>(text.size(), 15));
+    std::copy_n(text.begin(), std::min<size_t>(text.size(), 15), id);
     id[15] = static_cast<uint8_t>(number + 1);
 }
 

@@ -266,5 +266,9 @@ POSIX_OVER(char*, realpath, char const* path, char* resolved) {
     }
     std::string const shown = sim::host::reveal(found);
     free(found);
-    return resolved ? strcpy(resolved, shown.c_str()) : strdup(shown.c_str());
+    if (!resolved) {
+        return strdup(shown.c_str());
+    }
+    resolved[shown.copy(resolved, PATH_MAX - 1)] = '\0';
+    return resolved;
 }
