@@ -262,11 +262,11 @@ TEST_F(NamesTest, ComeFromTheFourFiles) {
 }
 
 TEST_F(NamesTest, AreUnknownWithoutTheFileThatTheyNeed) {
-    std::filesystem::remove(sasIds);
-    std::filesystem::remove(makersIds);
+    std::filesystem::remove(machine->locate(sasIds));
+    std::filesystem::remove(machine->locate(makersIds));
     EXPECT_EQ(names(0x1000, 0x87), "First/Unknown");
     EXPECT_EQ(names(0x7ED9, 0x10, 0x7ED9, 3381), "Orvane/Unknown");
-    std::filesystem::remove(mainIds);
+    std::filesystem::remove(machine->locate(mainIds));
     EXPECT_EQ(names(0x4000, 0x323B), "Unknown/Unknown");
 }
 
