@@ -17,12 +17,11 @@ class KavrelDiscoverer {
     /// Appends what it finds; 0 on success, also when that is nothing.
     int discover();
     /// Null when there is no such controller.
+    KavrelControllerAddress const* address(int index) const;
     char const* get_controller_devicenode(int index) const;
     uint8_t const* get_controller_lunaddress(int index) const;
 
   private:
-    KavrelControllerAddress const* _address(int index) const;
-
     std::vector<KavrelControllerAddress> _addresses;
 };
 

@@ -1,0 +1,351 @@
+#include "ManagedResourceAdapters/KavrelMRA/page/KavrelControllerPrivateData.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <set>
+
+using namespace kavrel;
+
+namespace {
+
+constexpr uint32_t canMultiPath = 1U << 17;
+constexpr uint32_t hasEnduranceGauge = 1U << 12;
+constexpr uint32_t authenticatesCarriers = 1U << 14;
+constexpr uint8_t tellsEraseProgress = 0x02;
+
+constexpr int logicalDriveNumbers = 1024;
+constexpr uint8_t boxIndexes = 16;
+
+template <typename Key, typename Value>
+Value const* lookUp(std::map<Key, Value> const& map, Key key) {
+    auto const found = map.find(key);
+    return found == map.end() ? nullptr : &found->second;
+}
+
+std::string driveSetText(Drives const& drives) {
+    bmic_drive_bitmap_t bitmap{};
+    for (uint32_t const drive : drives) {
+        bmic_bitmap_set_bit(&bitmap, static_cast<int>(drive));
+    }
+    std::unique_ptr<char, decltype(&std::free)> const text(bmic_drive_bitmap_to_str(&bitmap), std::free);
+    return text ? text.get() : "";
+}
+
+}  // namespace
+
+// ---- The snapshot
+
+void KavrelControllerPrivateData::set_controller_lunaddrbytes(uint8_t const* lun) {
+    std::copy_n(lun, _lun.size(), _lun.begin());
+}
+
+bool KavrelControllerPrivateData::update_controller(char const* deviceNode, int fd, bool forced,
+                                                    KavrelControllerPrivateData const* previous) {
+    Link const link{deviceNode, fd, _lun.data()};
+    Reusable const reusable = forced ? nullptr : previous;
+    if (!do_get_pci_info(fd) || !update_basics(link, reusable) ||
+        !do_sense_erase_progress(link, _basics->identity)) {
+        return false;
+    }
+    update_logical_disks(link, reusable);
+    update_physical_disks(link, _basics->identity, reusable);
+    update_physical_disk_rebuild_status();
+    update_enclosures(link, _basics->identity, reusable);
+    return true;
+}
+
+bool KavrelControllerPrivateData::do_get_pci_info(int fd) {
+    bmic_pci_info_t info{};
+    if (!_pciInfo && bmic_get_pci_info(fd, &info) == 0) {
+        _pciInfo = KavrelControllerPCIInfo{info.board_id, info.domain, info.bus, info.device, info.function};
+    }
+    return _pciInfo.has_value();
+}
+
+bool KavrelControllerPrivateData::update_basics(Link const& link, Reusable previous) {
+    constexpr uint8_t standardData = 0;
+    if (previous && previous->_basics) {
+        _basics = previous->_basics;
+        return true;
+    }
+    Basics replies{};
+    if (!link.send(bmic_identify_controller, &replies.identity).completed() ||
+        !link.send(bmic_posted_write_status, &replies.cache).completedOrShort() ||
+        !link.send(bmic_inquiry, standardData, &replies.inquiry, uint8_t{sizeof replies.inquiry})
+             .completedOrShort() ||
+        !link.send(bmic_sense_subsystem_info, &replies.subsystem).completed() ||
+        !link.send(bmic_sense_controller_parameters, &replies.parameters).completed()) {
+        return false;
+    }
+    _basics = replies;
+    return true;
+}
+
+bool KavrelControllerPrivateData::do_sense_erase_progress(Link const& link,
+                                                          bmic_identify_controller_t const& identity) {
+    if (!hasAll(identity.erase_support, tellsEraseProgress)) {
+        return true;
+    }
+    bmic_erase_progress_t reply{};
+    Outcome const outcome = link.send(bmic_sense_erase_progress, &reply);
+    if (outcome.completedOrShort()) {
+        _eraseProgress = reply;
+        return true;
+    }
+    // Only the controller's refusal fails the snapshot; without an answer the last progress stays.
+    return !outcome.sent;
+}
+
+void KavrelControllerPrivateData::update_logical_disks(Link const& link, Reusable previous) {
+    _logicalDisks.clear();
+    _highestBlocksUsed.clear();
+    int const configured = number_of_configured_logical_drives();
+    for (int number = 0; number < logicalDriveNumbers && std::ssize(_logicalDisks) < configured; number++) {
+        KQ_logical_disk const* const before = previous ? previous->get_KQ_logical_disk(number) : nullptr;
+        if (previous && !before) {
+            continue;
+        }
+        KQ_logical_disk volume(number);
+        if (!volume.update_all(link, before)) {
+            continue;
+        }
+        for (uint32_t const drive : volume.allDrives()) {
+            uint64_t& highest = _highestBlocksUsed[drive];
+            highest = std::max(highest, volume.highestBlockUsed());
+        }
+        _logicalDisks.emplace(number, std::move(volume));
+    }
+}
+
+void KavrelControllerPrivateData::update_physical_disks(Link const& link,
+                                                        bmic_identify_controller_t const& identity,
+                                                        Reusable previous) {
+    std::set<uint32_t> numbers;
+    std::set<uint32_t> activeSpares;
+    auto const add = [](std::set<uint32_t>& set, Drives const& drives) {
+        set.insert(drives.begin(), drives.end());
+    };
+    add(numbers, drivesOf(bmic_get_phy_disk_bitmap, identity));
+    for (auto const& [number, volume] : _logicalDisks) {
+        add(numbers, volume.allDrives());
+        add(activeSpares, volume.activeSpares());
+    }
+
+    _physicalDisks.clear();
+    auto const offset = static_cast<uint16_t>(bmic_drive_number_offset(&identity));
+    for (uint32_t const number : numbers) {
+        KQ_physical_disk const* const before = previous ? previous->get_KQ_physical_disk(number) : nullptr;
+        KQ_physical_disk drive = before ? *before : KQ_physical_disk(static_cast<uint16_t>(number), offset);
+        if (!previous) {
+            drive.setIsActiveSpare(activeSpares.contains(number));
+            drive.setIsHotSwappable(bmic_supports_phy_disk_hotplug(&identity) != 0);
+        }
+        if (drive.update_all(link, before == nullptr)) {
+            _physicalDisks.emplace(number, drive);
+        }
+    }
+}
+
+void KavrelControllerPrivateData::update_physical_disk_rebuild_status() {
+    for (auto& [number, drive] : _physicalDisks) {
+        drive.setRebuilding(false);
+    }
+    for (auto const& [number, volume] : _logicalDisks) {
+        for (uint32_t const rebuilding : volume.rebuildingDrives()) {
+            if (auto const drive = _physicalDisks.find(rebuilding); drive != _physicalDisks.end()) {
+                drive->second.setRebuilding(true);
+            }
+        }
+    }
+}
+
+void KavrelControllerPrivateData::update_enclosures(Link const& link,
+                                                    bmic_identify_controller_t const& identity,
+                                                    Reusable previous) {
+    _enclosures.clear();
+    for (uint8_t index = 0; index < boxIndexes && _enclosures.size() < identity.enclosures; index++) {
+        if (previous && !previous->get_KQ_enclosure(index)) {
+            continue;
+        }
+        if (KQ_enclosure enclosure(index); enclosure.update_all(link)) {
+            _enclosures.emplace(index, enclosure);
+        }
+    }
+}
+
+// ---- What holds for the whole controller
+
+int KavrelControllerPrivateData::number_of_configured_logical_drives() const {
+    if (!_basics) {
+        return -1;
+    }
+    bmic_identify_controller_t const& identity = _basics->identity;
+    return identity.logical_drives == UINT8_MAX ? valueOf(identity.more_logical_drives)
+                                                : identity.logical_drives;
+}
+
+bool KavrelControllerPrivateData::multiPathSupported() const {
+    return _basics && hasAll(valueOf(_basics->identity.capabilities), canMultiPath);
+}
+
+bool KavrelControllerPrivateData::supports_gas_gauge() const {
+    return _basics && hasAll(valueOf(_basics->identity.more_capabilities), hasEnduranceGauge);
+}
+
+bool KavrelControllerPrivateData::getSupportsGlimCarrierAuthentication() const {
+    return _basics && hasAll(valueOf(_basics->identity.more_capabilities), authenticatesCarriers);
+}
+
+bool KavrelControllerPrivateData::getUnauthenticatedDisksDetected() const {
+    return std::ranges::any_of(_physicalDisks,
+                               [this](auto const& entry) { return entry.second.isUnauthenticated(*this); });
+}
+
+uint16_t KavrelControllerPrivateData::get_physical_drive_erase_status(int drive) const {
+    return _eraseProgress ? bmic_physical_drive_erase_status(&*_eraseProgress, drive) : 0;
+}
+
+uint16_t KavrelControllerPrivateData::get_logical_drive_erase_status(int logicalDrive) const {
+    return _eraseProgress ? bmic_logical_drive_erase_status(&*_eraseProgress, logicalDrive) : 0;
+}
+
+KavrelAcceleratorStatusEnum KavrelControllerPrivateData::getAcceleratorStatus(int logicalDrive) const {
+    using enum KavrelAcceleratorStatusEnum;
+    int const enabled = _basics ? bmic_logical_drive_cache_enabled(&_basics->cache, logicalDrive) : -1;
+    if (enabled < 0) {
+        return Unknown;
+    }
+    return enabled != 0 ? Enabled : Disabled;
+}
+
+uint64_t KavrelControllerPrivateData::find_highest_block_used(uint32_t drive) const {
+    uint64_t const* const highest = lookUp(_highestBlocksUsed, drive);
+    return highest ? *highest : 0;
+}
+
+KQ_physical_disk const* KavrelControllerPrivateData::get_KQ_physical_disk(uint32_t drive) const {
+    return lookUp(_physicalDisks, drive);
+}
+
+KQ_logical_disk const* KavrelControllerPrivateData::get_KQ_logical_disk(int logicalDrive) const {
+    return lookUp(_logicalDisks, logicalDrive);
+}
+
+KQ_enclosure const* KavrelControllerPrivateData::get_KQ_enclosure(uint8_t boxIndex) const {
+    return lookUp(_enclosures, boxIndex);
+}
+
+// ---- Value records
+
+KavrelPhysicalDisks KavrelControllerPrivateData::get_physical_disks() const {
+    KavrelPhysicalDisks disks;
+    disks.reserve(_physicalDisks.size());
+    for (auto const& [number, drive] : _physicalDisks) {
+        disks.push_back(drive.record(*this));
+    }
+    return disks;
+}
+
+KavrelLogicalDisks KavrelControllerPrivateData::get_logical_disks() const {
+    std::vector<Array> const arrays = get_bmic_arrays();
+    KavrelLogicalDisks volumes;
+    volumes.reserve(_logicalDisks.size());
+    for (auto const& [number, volume] : _logicalDisks) {
+        volumes.push_back(volume.record(*this));
+        volumes.back().setDeleteable(std::ranges::find(arrays, &volume, &Array::deleteable) != arrays.end());
+    }
+    return volumes;
+}
+
+KavrelEnclosures KavrelControllerPrivateData::get_enclosures() const {
+    KavrelEnclosures enclosures;
+    for (auto const& [index, enclosure] : _enclosures) {
+        enclosures.push_back(enclosure.record());
+    }
+    return enclosures;
+}
+
+KavrelCTUArrays KavrelControllerPrivateData::get_ctu_arrays() const {
+    KavrelCTUArrays records;
+    for (Array const& array : get_bmic_arrays()) {
+        Drives const& datas = array.deleteable->dataDrives();
+        Drives const& spares = array.deleteable->spareDrives();
+        KavrelCTUArray& record = records.emplace_back();
+        record.dataDisks = recordsOf(datas);
+        record.spareDisks = recordsOf(spares);
+        record.setArrayID("d" + driveSetText(datas) + " s" + driveSetText(spares));
+    }
+    return records;
+}
+
+std::vector<KavrelControllerPrivateData::Array> KavrelControllerPrivateData::get_bmic_arrays() const {
+    std::vector<Array> arrays;
+    for (auto const& entry : _logicalDisks) {
+        KQ_logical_disk const& volume = entry.second;
+        auto const array = std::ranges::find_if(arrays, [&](Array const& each) {
+            return each.deleteable->dataDrives() == volume.dataDrives() &&
+                   each.deleteable->spareDrives() == volume.spareDrives();
+        });
+        if (array == arrays.end()) {
+            arrays.push_back({&volume});
+        } else if (volume.narrowFirstBlock() > array->deleteable->narrowFirstBlock()) {
+            array->deleteable = &volume;
+        }
+    }
+    return arrays;
+}
+
+KavrelPhysicalDisks KavrelControllerPrivateData::recordsOf(Drives const& drives) const {
+    KavrelPhysicalDisks disks;
+    disks.reserve(drives.size());
+    for (uint32_t const number : drives) {
+        if (KQ_physical_disk const* const drive = get_KQ_physical_disk(number)) {
+            disks.push_back(drive->record(*this));
+        }
+    }
+    return disks;
+}
+
+// ---- Lights
+
+int KavrelControllerPrivateData::blink_all_physical_disks(int fd, uint32_t duration) const {
+    Drives drives;
+    for (auto const& [number, drive] : _physicalDisks) {
+        drives.push_back(number);
+    }
+    return blink(fd, drives, duration);
+}
+
+int KavrelControllerPrivateData::blink_physical_disks(int fd, KavrelPhysicalDisks const& disks,
+                                                      uint32_t duration) const {
+    Drives drives;
+    for (KavrelPhysicalDisk const& disk : disks) {
+        drives.push_back(static_cast<uint32_t>(disk.getId()));
+    }
+    return blink(fd, drives, duration);
+}
+
+int KavrelControllerPrivateData::blink_physical_disks(int fd, KavrelLogicalDisks const& volumes,
+                                                      uint32_t duration) const {
+    Drives drives;
+    for (KavrelLogicalDisk const& volume : volumes) {
+        auto const found = std::ranges::find(_logicalDisks, volume.getSerialNumber(), [](auto const& entry) {
+            return entry.second.getSerialNumber();
+        });
+        if (found != _logicalDisks.end()) {
+            std::ranges::copy(found->second.allDrives(), std::back_inserter(drives));
+        }
+    }
+    return blink(fd, drives, duration);
+}
+
+int KavrelControllerPrivateData::blink(int fd, Drives const& drives, uint32_t duration) const {
+    std::array<uint8_t, BMIC_BLINKING_DRIVES> set{};
+    for (uint32_t const drive : drives) {
+        if (drive < set.size()) {
+            set[drive] = 1;
+        }
+    }
+    bmic_stop_blinking_drives(fd, _lun.data());
+    return bmic_blink_physical_drive_set(fd, _lun.data(), set.data(), BMIC_BLINKING_DRIVES, duration);
+}
