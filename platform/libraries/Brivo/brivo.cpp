@@ -24,9 +24,10 @@
 ///         "extension": { "24": [1, 0] }, "reading": { "value": 4200, "states": 0, "raw": [42] } },
 ///       { "type": 17, "name": "Fan 1", "entity": [29, 1], "fru": { "partNumber": "123", "result": 0 } },
 ///       { "type": 8, "entity": [30, 1], "contained": [[29, 1], [29, 4]], "ranges": true } ],
-///     "firmware": [ … ], "lanChannels": [ … ],
-///     "variables": { "NAME": [255, 1] },
-///     "log": [ { "severity": 2, "class": 5, "code": 1, "data": [0, 1] } ] }
+///     "blade": true, "partition": 1, "propertyId": 7, "propertyError": -5,
+///     "cells": [ { "partition": 1, "physloc": [112, 255, 255, 255, 0], "dimms": [[10, 11, 0, 0]], "error": 0
+///     } ], "firmware": [ … ], "lanChannels": [ … ], "variables": { "NAME": [255, 1] }, "log": [ {
+///     "severity": 2, "class": 5, "code": 1, "data": [0, 1] } ] }
 ///
 /// A number in place of a "reading" is the code with which it fails; "error" is one for every access. A
 /// reading with "counts" has the number at that JSON pointer as its first raw byte.
@@ -181,6 +182,9 @@ int BMC_open(BMC_t* bmc, int, int) {
     bmc->controllerKind = description.value("kind", uint8_t{0});
     bmc->productId = description.value("productId", uint16_t{0});
     bmc->manufacturerId = description.value("manufacturerId", 0U);
+    bmc->isBlade = description.value("blade", false);
+    bmc->partitionNumber = description.value("partition", uint8_t{0});
+    bmc->propertyId = description.value("propertyId", uint16_t{0});
     auto const show = [](auto const& list, uint32_t& count, auto const*& first) {
         count = static_cast<uint32_t>(list.size());
         first = list.data();
@@ -287,6 +291,46 @@ void BMC_FRU_free(BMC_FRU* fru) {
         delete[] text.text;
     }
     *fru = {};
+}
+
+int BMC_property_get(BMC_t* bmc, uint16_t propertyId, int, int, uint32_t size, void* buffer) {
+    constexpr size_t firstOwner = 80;
+    constexpr size_t cellCount = 16;
+    Access const access(bmc);
+    if (access.result() != 0) {
+        return access.result();
+    }
+    if (json const error = access.get("propertyError"); !error.is_null()) {
+        return error.get<int>();
+    }
+    if (propertyId != bmc->propertyId || size < firstOwner + cellCount) {
+        return -EINVAL;
+    }
+    auto* const bytes = static_cast<uint8_t*>(buffer);
+    std::fill_n(bytes, size, 0xFF);
+    json const cells = access.get("cells");
+    for (size_t i = 0; i < std::min(cells.size(), cellCount); i++) {
+        bytes[firstOwner + i] = cells[i].value("partition", uint8_t{0});
+    }
+    return 0;
+}
+
+int BMC_CellInfo_get(BMC_t* bmc, int cell, BMC_CellInfo* info) {
+    Access const access(bmc);
+    if (access.result() != 0) {
+        return access.result();
+    }
+    json const described = access.get("cells/" + std::to_string(cell));
+    if (int const error = described.is_object() ? described.value("error", 0) : -ENXIO; error != 0) {
+        return error;
+    }
+    *info = {brivo::describedLocation(described), 0, {}};
+    for (json const& dimm : described.value("dimms", json::array())) {
+        if (info->dimmCount < std::size(info->dimms)) {
+            info->dimms[info->dimmCount++] = {dimm.at(0), dimm.at(1), dimm.at(2), dimm.at(3)};
+        }
+    }
+    return 0;
 }
 
 int BMC_EV_get(BMC_t* bmc, char const* name, void* buffer, uint16_t* size) {

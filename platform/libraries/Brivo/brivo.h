@@ -77,6 +77,11 @@ typedef struct BMC_t {
     uint16_t productId;
     uint32_t manufacturerId;
 
+    uint8_t isBlade;
+    /* Of a machine made of cells: this partition, and the property that tells which cells it has. */
+    uint8_t partitionNumber;
+    uint16_t propertyId;
+
     uint32_t recordCount;
     BMC_SDR const* records;
     /* The records that are sensors. */
@@ -131,6 +136,27 @@ BMC_SDR const* BMC_FRU_match(BMC_t*, uint8_t entityId, uint8_t entityInstance, i
 int BMC_FRU_read(BMC_t*, BMC_SDR const* device, int, BMC_FRU*);
 /* Follows every read, failed or not. */
 void BMC_FRU_free(BMC_FRU*);
+
+/* Bytes 80 to 95 of the partitions' property have the owners of cells 0 to 15 in their low six bits. */
+int BMC_property_get(BMC_t*, uint16_t propertyId, int, int, uint32_t size, void* buffer);
+
+typedef struct BMC_cell_DIMM {
+    uint8_t number;
+    /* It holds 2 to the power of this megabytes. */
+    uint8_t sizeExponent;
+    /* 3: not sized. */
+    uint8_t state;
+    /* 255: the entry is empty. */
+    uint8_t presence;
+} BMC_cell_DIMM;
+
+typedef struct BMC_CellInfo {
+    physloc_t location;
+    uint16_t dimmCount;
+    BMC_cell_DIMM dimms[64];
+} BMC_CellInfo;
+
+int BMC_CellInfo_get(BMC_t*, int cell, BMC_CellInfo*);
 
 /* ROM environment variables. `size` is the buffer's size, then the variable's. */
 int BMC_EV_get(BMC_t*, char const* name, void* buffer, uint16_t* size);

@@ -294,6 +294,7 @@ inline Structure memoryDevice(DimmSocket const& socket, size_t index, std::strin
         .byte(14, 9)
         .byte(15, 5)
         .text(16, locator)
+        .text(17, " ")
         .byte(18, 24)
         .word(21, 1333)
         .text(23, "Sample Memory")
