@@ -89,6 +89,18 @@ class PluginTest : public testing::Test {
         }
     }
 
+    /// Asks to change one property of the instance. 0, or the code of the failure.
+    int change(CmpiCpp::CmpiInstance instance, char const* property, CmpiCpp::CmpiData const& value,
+               char const** properties = nullptr) {
+        instance.addProperty(property, value);
+        try {
+            manager.modifyInstance(instance.getPath(), instance, properties);
+            return 0;
+        } catch (CmpiCpp::CmpiStatus const& status) {
+            return status.getRC();
+        }
+    }
+
     CmpiCpp::CmpiInstance only(std::string const& className) {
         auto const instances = manager.enumInstances(NAMESPACE, className);
         EXPECT_EQ(1u, instances.size()) << className;
