@@ -53,13 +53,6 @@ constexpr RaidLevel raidLevels[] = {
     {"6", 5, 2, 2, 1, 2}, {"50", 3, 4, 1, 1, 2}, {"60", 5, 7, 2, 1, 4},
 };
 
-/// An object within another one, empty when it isn't there.
-json const& part(json const& object, std::string const& key) {
-    static json const& nothing = *new json(json::object());
-    auto const found = object.find(key);
-    return found == object.end() || found->is_null() ? nothing : *found;
-}
-
 /// The controller's drives, volumes or enclosures by number.
 std::map<size_t, json const&> elements(json const& controller, char const* kind) {
     std::map<size_t, json const&> result;
