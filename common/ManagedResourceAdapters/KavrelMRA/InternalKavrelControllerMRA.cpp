@@ -5,19 +5,11 @@
 
 #include "ManagedResourceAdapters/KavrelMRA/KavrelBoardIDs.h"
 #include "ManagedResourceAdapters/KavrelMRA/KavrelEventMonitor.h"
+#include "ManagedResourceAdapters/KavrelMRA/records/RecordRules.h"
 #include "ManagedResourceInterfaces/OrvBmic/orvbmic.h"
 #include "Physloc/TRVPhysloc.h"
 
 namespace {
-
-/// The records, each with its present paths as the last seen ones.
-template <typename Records>
-Records withPathsSeen(Records records) {
-    for (auto& record : records) {
-        record.setLastAllPhysicalPaths(record.getPaths());
-    }
-    return records;
-}
 
 /// Stores what the first refresh found as last seen. The vector of all disks is left to the provider, and so
 /// are the enclosures and paths of all controllers but the first.
@@ -25,14 +17,11 @@ void seedLastSeen(KavrelController& controller, bool isFirst) {
     KavrelRecords const now = controller.current();
     controller.setLastKQData(now.data);
     if (isFirst) {
-        controller.setLastAllEnclosures(withPathsSeen(*now.enclosures));
+        controller.setLastAllEnclosures(kavrel::withPathsSeen(*now.enclosures));
     }
-    KavrelPhysicalDisks const disks = isFirst ? withPathsSeen(*now.physicalDisks) : *now.physicalDisks;
-    KavrelLogicalDisks volumes = *now.logicalDisks;
-    for (KavrelLogicalDisk& volume : volumes) {
-        volume.setLastAllPhysicalDisks(volume.logicalToAllPhysicals(disks));
-    }
-    controller.setLastLogicalDisks(std::move(volumes));
+    KavrelPhysicalDisks const disks =
+        isFirst ? kavrel::withPathsSeen(*now.physicalDisks) : *now.physicalDisks;
+    controller.setLastLogicalDisks(withMembersSeen(*now.logicalDisks, disks));
 }
 
 }  // namespace

@@ -147,3 +147,10 @@ KavrelLogicalDisks findRemovedKQLogicalDisks(KavrelLogicalDisks const& lastSeen,
                                              KavrelLogicalDisks const& current) {
     return kavrel::lackingIn(current, lastSeen, std::mem_fn(&KavrelLogicalDisk::_logicalKQdiskInVector));
 }
+
+KavrelLogicalDisks withMembersSeen(KavrelLogicalDisks volumes, KavrelPhysicalDisks const& all) {
+    for (KavrelLogicalDisk& volume : volumes) {
+        volume.setLastAllPhysicalDisks(volume.logicalToAllPhysicals(all));
+    }
+    return volumes;
+}

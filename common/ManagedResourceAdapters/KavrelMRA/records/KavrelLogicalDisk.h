@@ -165,3 +165,5 @@ KavrelLogicalDisks findNewKQLogicalDisks(KavrelLogicalDisks const& lastSeen,
                                          KavrelLogicalDisks const& current);
 KavrelLogicalDisks findRemovedKQLogicalDisks(KavrelLogicalDisks const& lastSeen,
                                              KavrelLogicalDisks const& current);
+/// The volumes, each with its present disks as the last seen ones.
+KavrelLogicalDisks withMembersSeen(KavrelLogicalDisks volumes, KavrelPhysicalDisks const& all);

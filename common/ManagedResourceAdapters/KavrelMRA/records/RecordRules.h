@@ -58,4 +58,13 @@ std::vector<Record> lackingIn(std::vector<Record> const& others, std::vector<Rec
     return result;
 }
 
+/// The records, each with its present paths as the last seen ones.
+template <typename Records>
+Records withPathsSeen(Records records) {
+    for (auto& record : records) {
+        record.setLastAllPhysicalPaths(record.getPaths());
+    }
+    return records;
+}
+
 }  // namespace kavrel
