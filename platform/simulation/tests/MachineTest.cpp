@@ -13,6 +13,7 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "Machine/Host.h"
 #include "Machine/Machine.h"
 #include "Machine/Record.h"
 
@@ -269,15 +270,18 @@ TEST_F(MachineTest, TellsItsNames) {
 TEST_F(MachineTest, ChangesItsDescriptionWithTimeAndOnDemand) {
     auto const machine = Machine::make(R"({
         "fans": [{"status": 2}, {"status": 2}],
-        "changes": [{"after": 40, "set": {"/fans/1/status": 4, "/devices/~1dev~1late": {}}},
+        "changes": [{"after": 100000, "set": {"/fans/1/status": 4, "/devices/~1dev~1late": {}}},
                     {"after": 20, "set": {"/fans/1/status": 3}}]})"_json,
-                                       1ms);
+                                       1h);
     uint64_t const generation = machine->generation();
     EXPECT_EQ(machine->get("/fans/1/status"), 2);
+    // Each pace reaches the next change soon, and the one after it not even on a slow computer.
+    sim::host::setPace(5ms);
     sleep(25);
     EXPECT_EQ(machine->get("/fans/1/status"), 3);
     EXPECT_GT(machine->generation(), generation);
     EXPECT_THAT(list("/dev"), IsEmpty());
+    sim::host::setPace(2us);
     EXPECT_TRUE(sim::waitFor([] { return fs::exists("/dev/late"); }));
     EXPECT_THAT(list("/dev"), ElementsAre("late!"));
     EXPECT_EQ(machine->get("/fans/1/status"), 4);
