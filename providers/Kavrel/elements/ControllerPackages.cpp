@@ -78,7 +78,7 @@ void TRV_KQArraySystemLocation::properties(PropertyWriter& property) {
     if (!lists.texts.empty()) {
         lists.codes.at(0) = LOCATION_BY_NUMBER;
         if (!isPCISlot(location)) {
-            lists.texts[0] = "0";
+            lists.texts[0] = std::to_string(0);
         }
     }
     describeLocation(property, *data)
