@@ -49,6 +49,15 @@ TEST_F(SuiteTest, TheServersHealthFollowsItsParts) {
     EXPECT_EQ("{TRV_ComputerSystem, TRV_FanCollection}{6, 6}", health());
 }
 
+TEST_F(SuiteTest, AlertsOfOtherPluginsCarryTheServersAddresses) {
+    manager.activateSubscription(NAMESPACE, "SELECT * FROM TRV_FanIndication");
+    machine->set("/fans/0/status", 3);
+    work("TRV_AutoStartFan");
+    auto const alerts = manager.takeIndications();
+    ASSERT_FALSE(alerts.empty());
+    EXPECT_EQ("{192.0.2.7, 2001:db8::7}", alerts[0].instance.getProperty("NetworkAddresses").str());
+}
+
 }  // namespace
 
 }  // namespace TRV

@@ -17,13 +17,19 @@ void eachData(Logger& logger, char const* name, std::unique_ptr<Adapter> const& 
         return;
     }
     DataObject data(logger);
-    int result = adapter->getFirstData(false, &data);
+    // Most adapters take the object by pointer, some by reference.
+    struct {
+        DataObject& data;
+        operator DataObject*() const { return &data; }
+        operator DataObject&() const { return data; }
+    } const target{data};
+    int result = adapter->getFirstData(false, target);
     if (result != 0) {
         logger.error("failed to %s::getFirstData()", name);
     }
     while (result == 0) {
         use(data);
-        result = adapter->getNextData(false, &data);
+        result = adapter->getNextData(false, target);
         if (result != 0 && result != NO_MORE) {
             logger.error("failed to %s::getNextData()", name);
         }
