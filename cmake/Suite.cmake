@@ -18,10 +18,16 @@ function(suite_folders)
     endforeach()
 endfunction()
 
-# The sources in this folder and its rooms. Those for tests and measurements, and the entry glue, are apart.
+# The sources in this folder and its rooms. Those for tests and measurements, the entry glue and folders with a
+# declaration of their own are apart.
 function(_suite_sources result)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.cpp *.c)
     list(FILTER sources EXCLUDE REGEX "(^|/)(tests|testing|benchmark|fuzz|entry|posix)/")
+    file(GLOB declared RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} */CMakeLists.txt)
+    foreach(list ${declared})
+        get_filename_component(folder ${list} DIRECTORY)
+        list(FILTER sources EXCLUDE REGEX "^${folder}/")
+    endforeach()
     set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
@@ -41,6 +47,13 @@ function(suite_library name)
     target_link_libraries(${name} PUBLIC ${ARGN} PRIVATE Threads::Threads)
     target_link_options(${name} PRIVATE -Wl,--no-undefined)
     _suite_binary(${name})
+endfunction()
+
+# suite_objects(NAME [LIBRARY...]): code without a binary of its own. Who links it carries all of it, called or not.
+function(suite_objects name)
+    _suite_sources(sources)
+    add_library(${name} OBJECT ${sources})
+    target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
 
 # suite_standin(libNAME [LIBRARY...]): a library of the host that answers from the simulated machine. Who links it
