@@ -27,6 +27,10 @@ bool isManagementProcessor(PciNames::Ids const& ids) {
     return ids.subvendor == makerPciVendorId && ids.subdevice == subsystemVigro4;
 }
 
+bool isIndented(std::string_view line) {
+    return !line.empty() && (line.front() == ' ' || line.front() == '\t');
+}
+
 std::string cut(std::string_view name) {
     return std::string(name.substr(0, pciNameSize - 1));
 }
@@ -71,7 +75,6 @@ class PciNames::IdFile {
             rest.remove_prefix(std::min(rest.size(), line.size() + 1));
             _add(line);
         }
-        std::ranges::stable_sort(_mentions, {}, &Mention::id);
     }
 
     /// Searches from the start of the file.
@@ -129,11 +132,7 @@ class PciNames::IdFile {
     void _add(std::string_view line) {
         size_t const number = _lines.size();
         _lines.push_back(line);
-        if (line.starts_with(' ') || line.starts_with('\t')) {
-            for (size_t at = line.find(gap, idDigits); at != line.npos; at = line.find(gap, at + 1)) {
-                _mentions.push_back({_idBefore(line, at), number});
-            }
-        } else if (!line.starts_with('#')) {
+        if (!isIndented(line) && !line.starts_with('#')) {
             _blockEnds.push_back(number);
             unsigned vendor = 0;
             char word = 0;
@@ -143,15 +142,34 @@ class PciNames::IdFile {
         }
     }
 
-    /// The indented lines of a range that hold the ids in front of a name.
+    /// Those of the block that ends here, in the order of their ids and lines. Few blocks are ever asked for.
+    std::vector<Mention> const& _mentionsUpTo(size_t end) const {
+        auto const [entry, isNew] = _mentions.try_emplace(end);
+        std::vector<Mention>& mentions = entry->second;
+        if (!isNew) {
+            return mentions;
+        }
+        auto const next = std::ranges::lower_bound(_blockEnds, end);
+        for (size_t number = next == _blockEnds.begin() ? 0 : *std::prev(next); number < end; number++) {
+            std::string_view const line = isIndented(_lines[number]) ? _lines[number] : "";
+            for (size_t at = line.find(gap, idDigits); at != line.npos; at = line.find(gap, at + 1)) {
+                mentions.push_back({_idBefore(line, at), number});
+            }
+        }
+        std::ranges::stable_sort(mentions, {}, &Mention::id);
+        return mentions;
+    }
+
+    /// The indented lines from `begin` to the end of their block that hold the ids in front of a name.
     std::vector<Match> _matches(std::string const& ids, size_t begin, size_t end) const {
         std::string const key = ids + std::string(gap);
         std::vector<Match> matches;
+        std::vector<Mention> const& mentions = _mentionsUpTo(end);
         auto const id = _idBefore(ids, ids.size());
-        auto const first = std::ranges::lower_bound(_mentions, id, {}, &Mention::id);
-        auto const last = std::ranges::upper_bound(_mentions, id, {}, &Mention::id);
+        auto const first = std::ranges::lower_bound(mentions, id, {}, &Mention::id);
+        auto const last = std::ranges::upper_bound(mentions, id, {}, &Mention::id);
         for (Mention const& mention : std::span(first, last)) {
-            if (mention.line < begin || mention.line >= end) {
+            if (mention.line < begin) {
                 continue;
             }
             std::string_view const line = _lines[mention.line];
@@ -167,7 +185,7 @@ class PciNames::IdFile {
     /// The lines that are neither indented nor comments.
     std::vector<size_t> _blockEnds;
     std::unordered_map<unsigned, size_t> _vendors;
-    std::vector<Mention> _mentions;
+    mutable std::map<size_t, std::vector<Mention>> _mentions;
 };
 
 PciNames::PciNames() = default;

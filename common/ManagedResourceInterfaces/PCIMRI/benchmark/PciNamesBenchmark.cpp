@@ -30,6 +30,7 @@ std::string vendorBlock(int vendor, int devices) {
 
 /// 30,000 lines. All functions differ, and are those of the last vendor, who has a quarter of them.
 void makeMachine(bool withIds) {
+    Logger::setLevel(Logger::Level::None);
     nlohmann::json pci;
     for (int i = 0; i < functions; i++) {
         pci.push_back({{"bus", i / 8},
