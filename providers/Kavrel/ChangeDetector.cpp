@@ -59,8 +59,8 @@ void addMoved(KavrelEnclosures const& enclosures, KavrelEnclosures const& others
 
 template <auto get, typename Record>
 std::string plain(Record const& record) {
-    auto const value = (record.*get)();
-    if constexpr (std::is_same_v<decltype(value), std::string const>) {
+    auto const& value = (record.*get)();
+    if constexpr (std::is_same_v<decltype(value), std::string const&>) {
         return value;
     } else {
         return std::to_string(static_cast<int64_t>(value));

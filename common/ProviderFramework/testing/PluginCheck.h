@@ -17,8 +17,9 @@ namespace TRV {
 ///     EXPECT_THAT(PluginCheck(manager, "TRVFan").problems(), testing::IsEmpty());
 class PluginCheck {
   public:
-    PluginCheck(sim::ObjectManager& manager, std::string const& provider) : _manager(manager) {
-        for (sim::ClassEntry const& entry : manager.classes()) {
+    PluginCheck(sim::ObjectManager& manager, std::string const& provider)
+        : _manager(manager), _classes(manager.classes()) {
+        for (sim::ClassEntry const& entry : _classes) {
             if (entry.provider == provider && (entry.instances || entry.associations)) {
                 checkClass(entry);
             }
@@ -103,13 +104,13 @@ class PluginCheck {
 
     /// Ends in plug-ins that the test does without can't be followed.
     bool isServed(Path const& path) const {
-        auto const classes = _manager.classes();
-        return std::any_of(classes.begin(), classes.end(), [&](sim::ClassEntry const& entry) {
+        return std::any_of(_classes.begin(), _classes.end(), [&](sim::ClassEntry const& entry) {
             return path.getClassName() == entry.name && !entry.provider.empty() && entry.instances;
         });
     }
 
     sim::ObjectManager& _manager;
+    std::vector<sim::ClassEntry> const _classes;
     std::set<std::string> _paths;
     std::vector<std::string> _problems;
 };

@@ -59,6 +59,8 @@ json describeController(int number, int enclosures) {
 
 struct Server {
     explicit Server(int disks) : enclosures(disks / CONTROLLERS / BAYS) {
+        // Nobody serves the computer system here, which the associators would log each time.
+        Logger::setLevel(Logger::Level::None);
         json description = {{"hostName", "bench"}};
         for (int i = 0; i < CONTROLLERS; ++i) {
             description["arrays"][i] = describeController(i, enclosures);
@@ -118,8 +120,6 @@ int disksOf(benchmark::State const& state) {
 void passWithoutARefresh(benchmark::State& state) {
     Server server(disksOf(state));
     measure(state, [&] { server.pass(); });
-    state.counters["objects"] =
-        static_cast<double>(server.manager.enumInstanceNames(NAMESPACE, "CIM_ManagedElement").size());
 }
 
 /// The usual one: the adapter reads each controller about as often as the worker runs. Here it does so after

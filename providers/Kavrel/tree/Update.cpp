@@ -130,8 +130,15 @@ void ControllerTree::remove(List<ControllerElement> const& elements) {
         _logger.info("found %s to remove", wordFor(element->className()));
     }
     Instances const removed = _instances.remove({elements.begin(), elements.end()});
-    _logger.info("removing association instances %zu:", removed.size() - elements.size());
-    _logger.info("removing instances %zu:", elements.size());
+    auto const logRemoved = [&](char const* what, size_t number) {
+        _logger.info("removing %s %zu:", what, number);
+        for (size_t i = 0; i < number; ++i) {
+            _logger.info("removing instance %zu:", i);
+            _logger.info("removed instance %zu:", i);
+        }
+    };
+    logRemoved("association instances", removed.size() - elements.size());
+    logRemoved("instances", elements.size());
 
     auto const isRemoved = std::mem_fn(&CmpiManagedInstance::removed);
     std::erase_if(_ofEnclosures, isRemoved);
@@ -171,6 +178,12 @@ void ControllerTree::addGainedPaths(KavrelPhysicalDisks const& disks) {
             while (std::ranges::find(ports, index, &DiskPathElement::getPathIndex) != ports.end()) {
                 ++index;
             }
+            if (std::ranges::find(_initiators, path.getPort(), &InitiatorElement::getPort) !=
+                _initiators.end()) {
+                _logger.info("found IPE to associate");
+            }
+            _logger.info("found SE to associate");
+            _logger.info("found disk drive to associate");
             addPath(disk, path, index, drive, extent);
         }
     }
