@@ -46,6 +46,10 @@ static const managementProcessorId_t managementProcessorIds[] = {
     {makerPciVendorId, subsystemVigro4},
 };
 
+/* What a management processor asks for before it reads a register of the power subsystem, unless it was set
+ * up with another word. */
+#define MAKER_REGISTER_ACCESS_WORD "PwrRegs"
+
 /* The board id of an array controller or SAS adapter: its PCI subsystem id over the maker's vendor id. */
 #define MAKER_BOARD_ID(subsystemId) (((uint32_t)(subsystemId) << 16) | makerPciVendorId)
 

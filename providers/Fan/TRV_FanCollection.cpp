@@ -9,41 +9,25 @@ namespace TRV {
 
 void TRV_FanCollection::manageDynamic(CmpiManagedInstanceCollection const& instances) {
     _logger.info("manageDynamic()");
-    Status worst = Status::Ok;
+    CollectionStatus worst = CollectionStatus::Ok;
     instances.each<TRV_Fan>([&](auto const& fan) { worst = std::max(worst, statusOf(*fan)); });
     _logger.info("status returned by worst fan in set: %d", static_cast<int>(worst));
-    instances.each<TRV_FanRedundancySet>([&](auto const& set) {
-        worst = std::max(worst, statusOf(*set));
-        set->clearFirstRollup();
-    });
+    instances.each<TRV_FanRedundancySet>([&](auto const& set) { worst = std::max(worst, set->rollUp()); });
     _status = worst;
 }
 
-TRV_FanCollection::Status TRV_FanCollection::statusOf(TRV_Fan const& fan) {
+CollectionStatus TRV_FanCollection::statusOf(TRV_Fan const& fan) {
     bool const isInGroup = fan.getRedundancyGroupId() > 0;
     switch (fan.getStatus()) {
         case FAN_DEGRADED:
-            return Status::Degraded;
+            return CollectionStatus::Degraded;
         case FAN_FAILED:
             // The others of a group stand in; whether they still can, its redundancy set says.
-            return isInGroup ? Status::Degraded : Status::Failed;
+            return isInGroup ? CollectionStatus::Degraded : CollectionStatus::Failed;
         case FAN_REMOVED:
-            return isInGroup && fan.removedWhileFailed() ? Status::Degraded : Status::Ok;
+            return isInGroup && fan.removedWhileFailed() ? CollectionStatus::Degraded : CollectionStatus::Ok;
         default:
-            return Status::Ok;
-    }
-}
-
-TRV_FanCollection::Status TRV_FanCollection::statusOf(TRV_FanRedundancySet const& set) {
-    switch (set.getRedundancyState()) {
-        case FAN_REDUNDANCY_REDUCED:
-            return Status::Degraded;
-        case FAN_REDUNDANCY_LOST:
-            return set.firstRollup() || set.bootedNonRedundant() ? Status::Ok : Status::Degraded;
-        case FAN_REDUNDANCY_FAILED:
-            return Status::Failed;
-        default:
-            return Status::Ok;
+            return CollectionStatus::Ok;
     }
 }
 
@@ -54,10 +38,10 @@ void TRV_FanCollection::keys(KeyWriter& key) {
 void TRV_FanCollection::properties(PropertyWriter& property) {
     uint16_t status = 2;
     std::string text = "Fans are operating properly";
-    if (_status == Status::Degraded) {
+    if (_status == CollectionStatus::Degraded) {
         status = 3;
         text = "Fans are degraded";
-    } else if (_status == Status::Failed) {
+    } else if (_status == CollectionStatus::Failed) {
         status = 6;
         text = "Fans have failed";
     }

@@ -2,11 +2,11 @@
 
 #include "ProviderFramework/model/CmpiManagedInstanceCollection.h"
 #include "ProviderFramework/model/ManagedInstance.h"
+#include "ProviderFramework/provider/RedundancySet.h"
 
 namespace TRV {
 
 class TRV_Fan;
-class TRV_FanRedundancySet;
 
 /// All that cools the server, with the worst condition of its members.
 class TRV_FanCollection : public ManagedInstance {
@@ -17,15 +17,11 @@ class TRV_FanCollection : public ManagedInstance {
     void manageDynamic(CmpiManagedInstanceCollection const& instances);
 
   private:
-    /// In the order of severity, numbered as in the log.
-    enum class Status { Ok = 0, Degraded = 2, Failed = 3 };
-
-    static Status statusOf(TRV_Fan const& fan);
-    static Status statusOf(TRV_FanRedundancySet const& set);
+    static CollectionStatus statusOf(TRV_Fan const& fan);
     void keys(KeyWriter& key) override;
     void properties(PropertyWriter& property) override;
 
-    Status _status = Status::Ok;
+    CollectionStatus _status = CollectionStatus::Ok;
 };
 
 }  // namespace TRV

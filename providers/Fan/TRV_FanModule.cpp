@@ -13,18 +13,12 @@ void TRV_FanModule::keys(KeyWriter& key) {
 }
 
 void TRV_FanModule::properties(PropertyWriter& property) {
-    constexpr uint16_t REMOVABLE_WHEN_OFF = 3;
-    constexpr uint16_t REMOVABLE_WHEN_ON_OR_OFF = 4;
-    auto const hotPluggable = ask(_data, &FanMRADataObject::fanHotPluggable);
-
     property.keys()
         .text({"Name", "Caption", "ElementName"}, title())
         .health(health())
         .text("Description", description())
         .uint16("PackageType", 7)
-        .uint16("RemovalConditions", !hotPluggable   ? 0
-                                     : *hotPluggable ? REMOVABLE_WHEN_ON_OR_OFF
-                                                     : REMOVABLE_WHEN_OFF);
+        .removalConditions(ask(_data, &FanMRADataObject::fanHotPluggable));
 }
 
 }  // namespace TRV

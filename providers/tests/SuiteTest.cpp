@@ -19,10 +19,17 @@ class SuiteTest : public testing::Test {
         manager.invokeMethod(CmpiCpp::makeCmpiObjectPath(nullptr, NAMESPACE, autostart), METHOD_PERFORM_WORK,
                              CmpiCpp::makeCmpiArgs(nullptr));
     }
-    std::string health() {
+    /// The status that the server shows under a class's name. Which classes are there depends on how far an
+    /// executive has come that another test has started.
+    std::string health(std::string const& className) {
         auto const server = manager.enumInstances(NAMESPACE, CLASS_COMPUTER_SYSTEM).at(0);
-        return server.getProperty("OperationalStatusClassNames").str() +
-               server.getProperty("OperationalStatus").str();
+        auto const names = server.getProperty("OperationalStatusClassNames").as<CmpiCpp::CmpiArray>();
+        for (uint32_t i = 0; i < names.getSize(); ++i) {
+            if (names.getElementAt(i).str() == className) {
+                return server.getProperty("OperationalStatus").as<CmpiCpp::CmpiArray>().getElementAt(i).str();
+            }
+        }
+        return "absent";
     }
 
     std::shared_ptr<sim::Machine> machine = sim::Machine::load(SUITE_MACHINES "/sample");
@@ -43,10 +50,12 @@ TEST_F(SuiteTest, PluginsLeadToEachOther) {
 
 TEST_F(SuiteTest, TheServersHealthFollowsItsParts) {
     work("TRV_AutoStartFan");
-    EXPECT_EQ("{TRV_ComputerSystem, TRV_FanCollection}{2, 2}", health());
+    EXPECT_EQ("2", health("TRV_FanCollection"));
+    EXPECT_EQ("2", health(CLASS_COMPUTER_SYSTEM));
     machine->set("/fans/6/status", 3);
     work("TRV_AutoStartFan");
-    EXPECT_EQ("{TRV_ComputerSystem, TRV_FanCollection}{6, 6}", health());
+    EXPECT_EQ("6", health("TRV_FanCollection"));
+    EXPECT_EQ("6", health(CLASS_COMPUTER_SYSTEM));
 }
 
 TEST_F(SuiteTest, AlertsOfOtherPluginsCarryTheServersAddresses) {

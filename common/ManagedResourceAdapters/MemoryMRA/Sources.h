@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Brivo/brivo.h"
+#include "ManagedResourceAdapters/Fru.h"
 #include "ManagedResourceAdapters/MemoryMRA/Locations.h"
 #include "ManagedResourceAdapters/MemoryMRA/MemoryMRA.h"
 #include "ManagedResourceInterfaces/ResMem/ResMemory.h"
@@ -150,15 +151,3 @@ enum SpdFormat : uint8_t { SPD_DDR_OR_DDR2 = 2, SPD_DDR3 = 3 };
 inline bool locatesFru(BMC_SDR const& record, FruEntity entity) {
     return record.recordType == BMC_SDR_FRU_LOCATOR && record.entity.id == entity;
 }
-
-/// A record's inventory, for the life of a scope.
-struct Fru : BMC_FRU {
-    Fru(BMC_t& bmc, BMC_SDR const& record) : BMC_FRU{}, result(BMC_FRU_read(&bmc, &record, 255, this)) {}
-    ~Fru() { BMC_FRU_free(this); }
-    Fru(Fru const&) = delete;
-    Fru& operator=(Fru const&) = delete;
-
-    uint64_t megabytes() const { return memoryBytes >> 20; }
-
-    int const result;
-};

@@ -117,6 +117,13 @@ PropertyWriter& PropertyWriter::lastStateChange(time_t seconds) {
     return seconds != 0 ? dateTime("TimeOfLastStateChange", seconds) : interval("TimeOfLastStateChange", 0);
 }
 
+PropertyWriter& PropertyWriter::removalConditions(std::optional<bool> hotPluggable) {
+    constexpr uint16_t UNKNOWN = 0;
+    constexpr uint16_t WHEN_OFF = 3;
+    constexpr uint16_t WHEN_ON_OR_OFF = 4;
+    return uint16("RemovalConditions", !hotPluggable ? UNKNOWN : *hotPluggable ? WHEN_ON_OR_OFF : WHEN_OFF);
+}
+
 PropertyWriter& PropertyWriter::version(PropertyValue<std::string_view> version, int numbers) {
     static constexpr char const* names[] = {"MajorVersion", "MinorVersion", "RevisionNumber"};
     text("VersionString", version);

@@ -159,6 +159,8 @@ class PropertyWriter {
                                       std::vector<std::string> const& descriptions);
     /// TimeOfLastStateChange; 0 stands for "never" and gives a zero interval.
     PropertyWriter& lastStateChange(time_t seconds);
+    /// RemovalConditions of a package that can or can't be replaced while the server runs, if that is known.
+    PropertyWriter& removalConditions(std::optional<bool> hotPluggable);
     /// VersionString and the first `numbers` of MajorVersion, MinorVersion and RevisionNumber that the text
     /// has.
     PropertyWriter& version(PropertyValue<std::string_view> version, int numbers = 2);

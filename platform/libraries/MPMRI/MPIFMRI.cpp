@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "MPMRI/RegisterBus.h"
 #include "Machine/Machine.h"
 #include "devices/Memory/MemoryRom.h"
 
@@ -114,6 +115,10 @@ bool MPIFMRI::getResponse(unsigned short command, void* request, unsigned int re
     json const processor = _open ? describedProcessor(machine) : json();
     if (!processor.is_object() || isFailing(processor, command)) {
         return false;
+    }
+    if (command == mpmri::READ_REGISTER) {
+        return mpmri::readRegister(*machine, {static_cast<uint8_t const*>(request), requestSize},
+                                   {static_cast<uint8_t*>(response), responseSize});
     }
     if (command == SET_SERVER_INFORMATION) {
         if (requestSize != serverInformationEnd) {
