@@ -35,7 +35,9 @@ std::vector<AssociationEnd> AssociationClass::othersThan(AssociationSource const
 }
 
 std::vector<CmpiObjectPath> AssociationClass::pathsOfOthersThan(CmpiObjectPath const& oneEnd) const {
-    logCall("getAssociatedPath()");
+    if (logStyle() == LogStyle::Calls) {
+        _logger.info("getAssociatedPath()");
+    }
     WantedPath const wanted(oneEnd);
     std::vector<CmpiObjectPath> paths;
     for (AssociationEnd const& other : without([&](AssociationEnd const& end) { return end.isAt(wanted); })) {

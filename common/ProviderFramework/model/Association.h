@@ -85,12 +85,17 @@ struct Literal {
 
 /// What may follow the roles of an association.
 struct AssociationOption {
+    static constexpr LogStyle STYLE = LogStyle::Usual;
     static void write(PropertyWriter&) {}
 };
 
 // Log lines that differ from the usual, as LogStyle says.
-struct CxtorFirst : AssociationOption {};
-struct LogsCalls : AssociationOption {};
+template <LogStyle Style>
+struct Logs : AssociationOption {
+    static constexpr LogStyle STYLE = Style;
+};
+using CxtorFirst = Logs<LogStyle::CxtorFirst>;
+using LogsCalls = Logs<LogStyle::Calls>;
 // The further properties stand in front of the references.
 struct ExtrasFirst : AssociationOption {};
 // Properties that all associations of the class have with the same value.
@@ -131,9 +136,7 @@ class Association : public ManagedAssociation {
 
     template <typename Option>
     static constexpr bool HAS = (std::is_same_v<Option, Options> || ...);
-    static constexpr LogStyle STYLE = HAS<CxtorFirst>  ? LogStyle::CxtorFirst
-                                      : HAS<LogsCalls> ? LogStyle::Calls
-                                                       : LogStyle::Usual;
+    static constexpr LogStyle STYLE = std::max({LogStyle::Usual, Options::STYLE...});
 };
 
 }  // namespace TRV

@@ -62,13 +62,18 @@ ManagedClass::ManagedClass(Logger const& logger, char const* className, LogStyle
         _logger.info("cxtor()");
     }
     _logger.appendLogSource(std::string(":") + className);
-    if (_style != LogStyle::CxtorFirst) {
+    if (_style == LogStyle::NameTwice) {
+        _logger.appendLogSource(std::string(":") + className);
+    }
+    if (_style != LogStyle::CxtorFirst && _style != LogStyle::Silent) {
         _logger.info("cxtor()");
     }
 }
 
 ManagedClass::~ManagedClass() {
-    _logger.info("dxtor()");
+    if (_style != LogStyle::Silent && _style != LogStyle::NameTwice) {
+        _logger.info("dxtor()");
+    }
 }
 
 bool ManagedClass::hasPath(WantedPath const& wanted) {
@@ -99,7 +104,7 @@ CmpiCpp::CmpiInstance ManagedClass::makeInstance() {
 }
 
 void ManagedClass::logCall(char const* call) const {
-    if (_style == LogStyle::Calls) {
+    if (_style == LogStyle::Calls || _style == LogStyle::Gets) {
         _logger.info("%s", call);
     }
 }

@@ -17,7 +17,10 @@ class WantedPath;
 enum class LogStyle {
     Usual,
     CxtorFirst,  // "cxtor()" comes before the class name is appended to the log source
-    Calls        // the calls of getPath, getInstance and getAssociatedPath are logged as well
+    Calls,       // the calls of getPath, getInstance and getAssociatedPath are logged as well
+    Gets,        // those of getPath and getInstance only
+    Silent,      // no lines
+    NameTwice    // the log source ends with the class name twice, and there is no "dxtor()"
 };
 
 /// What all classes have in common that a provider publishes. A class says its name, its keys and its
@@ -42,13 +45,15 @@ class ManagedClass {
 
     CmpiCpp::CmpiObjectPath makePath();
     CmpiCpp::CmpiInstance makeInstance();
-    void logCall(char const* call) const;
+    LogStyle logStyle() const { return _style; }
     /// The text that tells an object of the class from all others: a DeviceID, a Tag.
     std::string uniqueId(physloc_t const& location, int number) const;
 
     Logger _logger;
 
   private:
+    void logCall(char const* call) const;
+
     std::string_view const _className;
     std::string const _nameSpace;
     LogStyle const _style;

@@ -3,6 +3,7 @@
 
 #include "Logger/LogCapture.h"
 #include "ProviderFramework/model/ManagedInstance.h"
+#include "ProviderFramework/testing/Describe.h"
 #include "SampleClasses.h"
 
 namespace TRV {
@@ -43,16 +44,6 @@ class TRV_Supply : public ManagedInstance {
 
     Record _record;
 };
-
-std::vector<std::string> describe(CmpiInstance const& instance) {
-    std::vector<std::string> lines;
-    for (uint32_t i = 0; i < instance.getPropertyCount(); ++i) {
-        auto const [name, value] = instance.getPropertyAt(i);
-        lines.push_back(CmpiCpp::CmpiData::typeToString(value.getType()) + " " + name.str() + " = " +
-                        value.str());
-    }
-    return lines;
-}
 
 TEST(ManagedInstance, PropertiesHaveTheOrderTheTypesAndTheGapsOfTheirClass) {
     EXPECT_THAT(

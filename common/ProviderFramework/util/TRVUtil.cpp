@@ -68,11 +68,16 @@ CmpiCpp::CmpiObjectPath TRVUtil::getPCIDevicePath(int segment, int bus, int devi
     auto path = makeHostPath(CLASS_PCI_DEVICE, hostName);
     path.addKey("SystemCreationClassName", CLASS_COMPUTER_SYSTEM);
     path.addKey("SystemName", hostName);
+    path.addKey("DeviceID", std::string("QZT:") + CLASS_PCI_DEVICE + ":" +
+                                getPCIAddressText(segment, bus, device, function));
+    return path;
+}
+
+std::string TRVUtil::getPCIAddressText(int segment, int bus, int device, int function) {
     char address[64];
     std::snprintf(address, sizeof address, "%04x:%02x:%02d.%d", static_cast<unsigned>(segment),
                   static_cast<unsigned>(bus), device, function);
-    path.addKey("DeviceID", std::string("QZT:") + CLASS_PCI_DEVICE + ":" + address);
-    return path;
+    return address;
 }
 
 void TRVUtil::postStatus(Logger& logger, CmpiCpp::CmpiContext const& context,

@@ -23,6 +23,8 @@ class TRVUtil {
     static CmpiCpp::CmpiObjectPath getComputerSystemPath();
     static CmpiCpp::CmpiObjectPath getChassisPath();
     static CmpiCpp::CmpiObjectPath getPCIDevicePath(int segment, int bus, int device, int function);
+    /// The address as it stands in that path: the device's number is decimal.
+    static std::string getPCIAddressText(int segment, int bus, int device, int function);
 
     /// Reports the status of a provider's collection, element 0 of its GroupOperationalStatus, to the base
     /// server.

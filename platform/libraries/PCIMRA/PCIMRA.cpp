@@ -24,10 +24,14 @@ constexpr char const* capabilities[] = {
     "Hot Swap Supported",
 };
 
+/// The adapters read the description's lists "pci" and "pciSlots". Their faults stand under the list's name:
+///
+///   "pciAdapters": { "pci": { "failsAfter": 2 }, "pciSlots": { "absent": true } }
 template <typename DataObject>
 class Simulated final : public PCIAdapter<DataObject> {
   public:
-    Simulated(sim::Machine const& machine, std::string const& list) {
+    Simulated(sim::Machine const& machine, std::string const& list, sim::Record const& faults) {
+        faults.get("failsAfter", _failsAfter);
         size_t const count = machine.get(list).size();
         for (size_t i = 0; i < count; i++) {
             _objects.emplace_back(machine, list + '/' + std::to_string(i));
@@ -38,6 +42,9 @@ class Simulated final : public PCIAdapter<DataObject> {
         return getNextData(refresh, data);
     }
     int getNextData(bool, DataObject*& data) override {
+        if (_next == _failsAfter) {
+            return 1;
+        }
         if (_next == _objects.size()) {
             return 2;
         }
@@ -48,12 +55,16 @@ class Simulated final : public PCIAdapter<DataObject> {
   private:
     std::vector<DataObject> _objects;
     size_t _next = 0;
+    size_t _failsAfter = SIZE_MAX;
 };
 
 template <typename DataObject>
 PCIAdapter<DataObject>* make(std::string const& list) {
     auto const machine = sim::Machine::current();
-    return machine ? new Simulated<DataObject>(*machine, list) : nullptr;
+    sim::Record const faults("/pciAdapters" + list);
+    bool absent = false;
+    faults.get("absent", absent);
+    return machine && !absent ? new Simulated<DataObject>(*machine, list, faults) : nullptr;
 }
 
 }  // namespace

@@ -59,8 +59,8 @@ class PCISlotMRADataObject {
     physloc_t const _location;
 };
 
-/// Hands out its data objects one after the other: 0 with an object, 2 at the end. The objects never change
-/// and live as long as the adapter.
+/// Hands out its data objects one after the other: 0 with an object, 2 at the end, anything else on failure.
+/// The objects never change and live as long as the adapter.
 template <typename DataObject>
 class PCIAdapter {
   public:
