@@ -26,6 +26,15 @@ ManagedProvider::ManagedProvider(CmpiCpp::CmpiBroker const& broker, Logger const
 
 ManagedProvider::~ManagedProvider() = default;
 
+void ManagedProvider::runInstanceFactory(std::function<void()> const& factory) const {
+    try {
+        factory();
+    } catch (std::exception const& failure) {
+        _logger.error(":_cmpiManagedInstanceFactory() has raised exception: %s", failure.what());
+        throw std::exception();
+    }
+}
+
 void ManagedProvider::answer(CmpiContext const& context, Query const& query) {
     AutoMutex const lock(&_mutex);
     prepare(context);

@@ -73,6 +73,10 @@ class ManagedProvider : public CmpiCpp::CmpiInstanceProvider,
         return instance;
     }
 
+    /// For a constructor: runs what makes the instances. The text of a `std::exception` goes into the log
+    /// only, and a plain one is thrown in its place.
+    void runInstanceFactory(std::function<void()> const& factory) const;
+
     // What a plug-in may add; called under the lock.
 
     /// Called before every query and refresh: for instances that are built on the first request.

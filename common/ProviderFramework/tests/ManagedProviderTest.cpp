@@ -37,6 +37,7 @@ class TestProvider : public PolledProvider, public IndicationSwitch {
     bool isLocked() { return pthread_mutex_trylock(&_mutex) != 0 || pthread_mutex_unlock(&_mutex) != 0; }
 
     using IndicationSwitch::indicationsEnabled;
+    using ManagedProvider::runInstanceFactory;
 
     std::function<uint32_t(CmpiContext const&, Outbox&)> worker;
     std::function<void(char const**)> modifier;
@@ -81,6 +82,14 @@ class Provider : public testing::Test {
     sim::ObjectManager manager;
     std::shared_ptr<TestProvider> provider;
 };
+
+TEST_F(Provider, KeepsTheTextOfAFailedFactoryInTheLog) {
+    EXPECT_THAT([&] { provider->runInstanceFactory([] { throw std::runtime_error("no memory"); }); },
+                testing::ThrowsMessage<std::exception>(testing::Not(testing::HasSubstr("no memory"))));
+    EXPECT_THAT(log.texts(Logger::Level::Error),
+                ElementsAre(":_cmpiManagedInstanceFactory() has raised exception: no memory"));
+    EXPECT_THROW(provider->runInstanceFactory([] { throw CmpiStatus(CMPI_RC_ERR_FAILED); }), CmpiStatus);
+}
 
 TEST_F(Provider, AnswersAsItsPluginSays) {
     constexpr struct {

@@ -7,6 +7,7 @@
 
 #include "ManagedResourceAdapters/KavrelMRA/KavrelController.h"
 #include "ProviderFramework/model/ManagedInstance.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/OperationalStatus.h"
 
 namespace TRV {
@@ -20,17 +21,6 @@ inline constexpr uint16_t HEALTH_CRITICAL_FAILURE = 25;
 
 /// From here on the adapter's statuses of volumes and disks pass into OperationalStatus as they are.
 inline constexpr int32_t FIRST_VENDOR_STATUS = 0x8000;
-
-// The values of ExtentStatus.
-inline constexpr uint16_t EXTENT_NOT_APPLICABLE = 2;
-inline constexpr uint16_t EXTENT_REBUILD = 11;
-
-// The values of RemovalConditions.
-inline constexpr uint16_t REMOVAL_NOT_APPLICABLE = 2;
-inline constexpr uint16_t REMOVABLE_WHEN_OFF = 3;
-inline constexpr uint16_t REMOVABLE_WHEN_ON_OR_OFF = 4;
-
-inline constexpr char NOT_AVAILABLE[] = "N/A";
 
 /// PartNumber and Version, which no package has, and Description.
 PropertyWriter& describePackage(PropertyWriter& property, char const* description);

@@ -1,0 +1,272 @@
+#include "CmpiCpp/ObjectPathParser.h"
+#include "SasTest.h"
+
+namespace TRV {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Worker : public SasTest {
+  protected:
+    Worker() { subscribe(); }
+
+    /// The serial numbers of the drives that an association of the class leads to.
+    std::vector<std::string> linked(char const* className, char const* role) {
+        std::vector<std::string> drives;
+        for (auto const& association : manager.enumInstances(NAMESPACE, className)) {
+            auto const end = association.getProperty(role).as<CmpiCpp::CmpiObjectPath>();
+            auto const instance = manager.getInstance(end);
+            drives.push_back(text(instance, text(instance, "Tag") == "absent" ? "DeviceID" : "Tag"));
+        }
+        return drives;
+    }
+    void expectTheSamplesLinks() {
+        EXPECT_THAT(linked("TRV_SASStorageExtentStorageVolume", "Antecedent"), ElementsAre(FIRST, SECOND));
+        EXPECT_THAT(linked("TRV_SASStorageRedundancySetStorageExtent", "Member"), ElementsAre(FIRST, SECOND));
+        EXPECT_THAT(linked("TRV_SASSpareExtentStorageRedundancySet", "Antecedent"), ElementsAre(SPARE));
+        EXPECT_THAT(linked("TRV_SASDriveCageDiskPhysicalPackage", "PartComponent"),
+                    ElementsAre(ARCHIVE, FLASH));
+        EXPECT_THAT(linked("TRV_SASPrimordialPoolNoRaidStorageExtent", "PartComponent"),
+                    ElementsAre(ARCHIVE, FLASH));
+        EXPECT_THAT(linked("TRV_SASPrimordialPoolStorageExtent", "PartComponent"),
+                    ElementsAre(FIRST, SECOND, SPARE));
+        EXPECT_EQ(120u, checkAll());
+    }
+    void enableAlerts(bool enabled) {
+        auto& indications = dynamic_cast<CmpiCpp::CmpiIndicationProvider&>(*provider);
+        CmpiCpp::CmpiContext const context(nullptr);
+        enabled ? indications.enableIndications(context) : indications.disableIndications(context);
+    }
+};
+
+TEST_F(Worker, FollowsADriveThatComesAndGoes) {
+    json const added = {{"expander", "shelf"},  {"phy", 2},
+                        {"enclosure", "shelf"}, {"bay", 3},
+                        {"sasAddress", "77"},   {"serialNumber", "NEW"}};
+    EXPECT_EQ("", eventsAfter({{"drives/added", added}}));
+    EXPECT_TRUE(log.contains("Disk hotplug -- add a new disk: host 0 disk 7 location Slot 2"));
+    EXPECT_EQ(132u, checkAll());
+    EXPECT_EQ("Port 1I Box 1 Bay 3|{2}", values(drive("NEW"), {"ElementName", "OperationalStatus"}));
+
+    EXPECT_EQ("202 202", eventsAfter({{"drives/added/pulled", true}, {"drives/archive/pulled", true}}));
+    EXPECT_EQ("{6}", text(drive("NEW"), "OperationalStatus"));
+    EXPECT_EQ("6", posted());
+    EXPECT_EQ("", eventsAfter());
+    EXPECT_TRUE(log.contains("Disk hotplug -- remove a disk: host 0 disk 7"));
+    EXPECT_EQ(108u, checkAll());
+    EXPECT_EQ("2", posted());
+
+    EXPECT_EQ("204",
+              eventsAfter({{"drives/archive/pulled", false}, {"drives/archive/predictiveFailure", true}}));
+    EXPECT_EQ(120u, checkAll());
+    EXPECT_EQ("3", posted());
+}
+
+TEST_F(Worker, ASwappedDriveShowsItsOwnModel) {
+    eventsAfter({{"drives/spare/sasAddress", "78"},
+                 {"drives/spare/serialNumber", "OTHER"},
+                 {"drives/spare/vendor", "Tandry"},
+                 {"drives/spare/model", "Model of 16 char"}});
+    EXPECT_EQ(120u, checkAll());
+    EXPECT_EQ("Tandry|Model of 16 char",
+              values(find("TRV_SASDiskPhysicalPackage", "Tag", "OTHER"), {"Manufacturer", "Model"}));
+    EXPECT_EQ("Tandry|Model of 16 char", values(find("TRV_SASDiskDriveFirmware", "InstanceID", "OTHER"),
+                                                {"Manufacturer", "ElementName"}));
+}
+
+TEST_F(Worker, AVolumeAndABoxGoAndReturn) {
+    expectTheSamplesLinks();
+    for (int box = 2; box <= 3; ++box) {
+        EXPECT_EQ("", eventsAfter({{"answers/raidConfig/errno", EIO}, {"enclosures/shelf/pulled", true}}));
+        // The volume's 7 with 5 links to drives, the box's 10 with 2.
+        EXPECT_EQ(120u - 12 - 12, checkAll());
+        EXPECT_EQ("103 305", eventsAfter({{"answers", nullptr},
+                                          {"enclosures/shelf/pulled", false},
+                                          {"raidSets/0/status", 1},
+                                          {"enclosures/shelf/fans", {1, 2}}}));
+        expectTheSamplesLinks();
+        EXPECT_EQ("TRV_SASDriveCage-0-" + std::to_string(box), text(only("TRV_SASDriveCage"), "Tag"));
+        EXPECT_EQ("101 304", eventsAfter({{"raidSets/0/status", 0}, {"enclosures/shelf/fans", {1, 1}}}));
+    }
+}
+
+TEST_F(Worker, ABoxLosesPowerWithItsDrives) {
+    EXPECT_EQ("202 202", eventsAfter({{"expanders/shelf/pulled", true}}));
+    EXPECT_EQ(108u, checkAll());
+    EXPECT_EQ("", eventsAfter());
+    EXPECT_EQ(86u, checkAll());
+    EXPECT_EQ("", eventsAfter({{"expanders/shelf/pulled", false}}));
+    expectTheSamplesLinks();
+}
+
+TEST_F(Worker, AMemberStaysAsLongAsItsVolumeListsIt) {
+    EXPECT_EQ("103 202", eventsAfter({{"drives/first/pulled", true}}));
+    EXPECT_EQ("", eventsAfter());
+    EXPECT_EQ(120u, checkAll());
+    EXPECT_EQ("101 202", eventsAfter({{"raidSets/0/members", {"spare", "second"}},
+                                      {"raidSets/0/spares", json::array()}}));
+    EXPECT_EQ("", eventsAfter());
+    EXPECT_EQ(120u - 14, checkAll());
+}
+
+TEST_F(Worker, IgnoresVolumesAndBoxesThatAreNew) {
+    EXPECT_EQ("",
+              eventsAfter({{"raidSets/1", {{"raid", "0"}, {"members", {"archive"}}, {"status", 3}}},
+                           {"enclosures/other", {{"expander", "shelf"}, {"phy", 5}, {"sasAddress", "71"}}}}));
+    EXPECT_EQ(120u, checkAll());
+    EXPECT_EQ("6", posted());
+}
+
+TEST_F(Worker, SendsAnEventForEachChange) {
+    struct {
+        json changes;
+        char const* events;
+        char const* posted;
+    } const steps[] = {
+        {json::object(), "", "2"},
+        {{{"status", 2}}, "2", "3"},
+        {json::object(), "", "3"},
+        {{{"status", 7}}, "", "2"},
+        {{{"status", 1}}, "1", "2"},
+        {{{"raidSets/0/status", 1}}, "103", "3"},
+        {{{"raidSets/0/status", 2}}, "103", "3"},
+        {{{"raidSets/0/status", 3}}, "102", "6"},
+        {{{"raidSets/0/status", 4}}, "102", "6"},
+        {{{"raidSets/0/status", 9}}, "", "2"},
+        {{{"raidSets/0/status", 0}}, "101", "2"},
+        {{{"drives/archive/predictiveFailure", true}}, "204", "3"},
+        {{{"drives/archive/pulled", true}}, "202", "6"},
+        {{{"drives/archive/pulled", false}, {"drives/archive/predictiveFailure", false}}, "201", "2"},
+        {{{"drives/flash/enduranceUsed", 10000}, {"drives/flash/endOfLife", true}}, "401", "3"},
+        {{{"drives/flash/pulled", true}}, "", "6"},
+        {{{"drives/flash/pulled", false}, {"drives/flash/endOfLife", false}}, "201", "2"},
+        {{{"carrier", 255}}, "402 402 402", "3"},
+        {{{"carrier", 1}}, "201 201 201", "2"},
+        {{{"enclosures/shelf/powerSupplies", {1, 2}},
+          {"enclosures/shelf/fans", {1, 2}},
+          {"enclosures/shelf/temperatures", {3}}},
+         "303 305 308",
+         "3"},
+        {{{"enclosures/shelf/powerSupplies", {2, 2}},
+          {"enclosures/shelf/fans", {2, 2}},
+          {"enclosures/shelf/temperatures", {2}}},
+         "306 309",
+         "6"},
+        {{{"enclosures/shelf/powerSupplies", {1, 5}},
+          {"enclosures/shelf/fans", {0}},
+          {"enclosures/shelf/temperatures", {0}}},
+         "301",
+         "2"},
+        {{{"enclosures/shelf/powerSupplies", {1, 1}},
+          {"enclosures/shelf/fans", {1}},
+          {"enclosures/shelf/temperatures", {1}}},
+         "302 304 307",
+         "2"},
+    };
+    for (auto const& step : steps) {
+        EXPECT_EQ(step.events, eventsAfter(step.changes)) << step.changes;
+        EXPECT_EQ(step.posted, posted()) << step.changes;
+    }
+    for (char const* const line :
+         {"Send indication: HBA 0: old status 2, new status 3", "Sent controller indication: 2",
+          "Send indication: HBA 0 Log Drv 1: old status 3, new Status 4",
+          "unsupport logical drive indication: status 1", "unsupported physical drive indication: status 11",
+          "Send indication: HBA 0 box 1: old temp sensor status 2, new status 3",
+          "unsupported enclosure power supply indication: status 4"}) {
+        EXPECT_TRUE(log.contains(line)) << line;
+    }
+}
+
+TEST_F(Worker, ReportsWhatHappenedWhileAlertsWereOff) {
+    startWith(
+        {{"status", 2}, {"drives/first/failed", true}, {"enclosures/shelf/powerSupplies", json::array()}});
+    EXPECT_EQ("", eventsAfter());
+    EXPECT_EQ("3", posted());
+    enableAlerts(true);
+    EXPECT_EQ("2 103 202 301", eventsAfter());
+
+    enableAlerts(false);
+    EXPECT_EQ("", eventsAfter({{"status", 1}, {"drives/first/failed", false}}));
+    EXPECT_EQ("", eventsAfter({{"status", 2}}));
+    enableAlerts(true);
+    EXPECT_EQ("101 201", eventsAfter());
+}
+
+TEST_F(Worker, AlertsNameTheirHardware) {
+    set({{"status", 2},
+         {"raidSets/0/status", 3},
+         {"drives/archive/predictiveFailure", true},
+         {"enclosures/shelf/fans", {2}}});
+    auto const alerts = poll();
+    ASSERT_EQ(4u, alerts.size());
+    std::vector<std::string> shown;
+    for (auto const& alert : alerts) {
+        auto const element =
+            manager.getInstance(CmpiCpp::parseObjectPath(text(alert, "AlertingManagedElement")));
+        shown.push_back(values(element, {"CreationClassName", "OperationalStatus"}) + " " +
+                        values(alert, {"HWLogicalLocation", "HWManufacturer", "DeviceModel"}));
+    }
+    EXPECT_THAT(
+        shown,
+        ElementsAre(
+            "TRV_SASArrayController|{6} {Slot 2}|Orvane|Orvane SH80 SAS HBA",
+            "TRV_SASStorageVolume|{6} absent|absent|absent",
+            "TRV_SASDiskDrive|{5} {Port 1I Box 1 Bay 1}|Orvane|OS3000-7K       ",
+            "TRV_SASStorageEnclosureProcessor|{6, 32771, 32774, 32777} {Port 1I Box 1}|absent|Disk Shelf 4"));
+    auto const& alert = alerts[2];
+    EXPECT_EQ("TRV_SASIndication", alert.getClassName().str());
+    EXPECT_EQ(
+        "204|5|A physical drive status has changed to Predictive Failure.|Orvane SAS|2|TRV_ComputerSystem",
+        values(alert, {"EventID", "PerceivedSeverity", "Description", "ProviderName", "AlertingElementFormat",
+                       "SystemCreationClassName"}));
+    EXPECT_THAT(text(alert, "HWSerialNumber"), HasSubstr(ARCHIVE));
+    EXPECT_THAT(text(alert, "HWFirmwareVersion"), HasSubstr("OD02"));
+    EXPECT_EQ("absent|absent|absent|absent",
+              values(alert, {"TrapID", "IndicationOIDs", "EventSubCategory", "OtherEventCategory"}));
+}
+
+TEST_F(Worker, PostsTheWorstOfAllAdapters) {
+    machine->set("/pci/-", {{"bus", 70}, {"slot", 4}, {"classCode", 1}, {"subClassCode", 7}});
+    machine->set("/sasAdapters/1", {{"control", 1}, {"serialNumber", "BARE"}, {"pci", {{"bus", 70}}}});
+    restart();
+    EXPECT_EQ(120u + 35 + 1, checkAll());
+    struct {
+        int second;
+        json first;
+        char const* posted;
+        char const* description;
+    } const steps[] = {
+        {7, json::object(), "2", "operating properly"},
+        {2, json::object(), "3", "in degraded condition"},
+        {2, {{"raidSets/0/status", 3}}, "6", "in critical condition"},
+        {1, {{"raidSets/0/status", 0}}, "2", "operating properly"},
+    };
+    for (auto const& step : steps) {
+        machine->set("/sasAdapters/1/status", step.second);
+        receiver->posts.clear();
+        eventsAfter(step.first);
+        EXPECT_THAT(receiver->posts,
+                    ElementsAre(std::string("PostStatus TRV_SASStorageSpecificCollection ") + step.posted));
+        EXPECT_THAT(text(only("TRV_SASStorageSpecificCollection"), "GroupStatusDescriptions"),
+                    HasSubstr(step.description));
+    }
+}
+
+TEST_F(Worker, WithoutAnAdapter) {
+    startWith({{"answers/controllerConfig/errno", EIO}});
+    EXPECT_EQ("", eventsAfter({{"answers", nullptr}}));
+    EXPECT_EQ(0u, checkAll());
+    EXPECT_THAT(receiver->posts, IsEmpty());
+
+    restart();
+    EXPECT_EQ(120u, checkAll());
+    EXPECT_EQ("0", call("TRV_SASDiskDrive", METHOD_PERFORM_WORK));
+    EXPECT_EQ("1", call("TRV_SASDiskDrive", "Identify"));
+}
+
+}  // namespace
+
+}  // namespace TRV
