@@ -64,15 +64,14 @@ uint8_t const* KavrelDiscoverer::get_controller_lunaddress(int index) const {
     return address(index) ? address(index)->get_lunaddress() : nullptr;
 }
 
-InternalKavrelControllerMRA::InternalKavrelControllerMRA(Logger const& logger) : _log(logger) {
-    _log.appendLogSource(":InternalKavrelControllerMRA");
-    _log.info("cxtor()");
+InternalKavrelControllerMRA::InternalKavrelControllerMRA(Logger const& logger)
+    : _log(logger, "InternalKavrelControllerMRA") {
     TRV::TRVPhysloc::init(KavrelEventMonitor::locationClient);
-    _monitor = std::make_unique<KavrelEventMonitor>(_log, &_controllers);
+    _monitor = std::make_unique<KavrelEventMonitor>(_log.logger(), &_controllers);
 }
 
 InternalKavrelControllerMRA::~InternalKavrelControllerMRA() {
-    _log.info("dxtor()");
+    _log.destruction();
     _monitor.reset();
     _controllers.clear();
     TRV::TRVPhysloc::close(KavrelEventMonitor::locationClient);
@@ -105,7 +104,7 @@ KavrelController* InternalKavrelControllerMRA::_add(int index) {
     KavrelControllerData seed;
     seed.setInstanceID(static_cast<uint32_t>(index), *_discoverer.address(index));
     _monitor->addController(seed.get_controller_address());
-    auto controller = std::make_unique<KavrelController>(_log);
+    auto controller = std::make_unique<KavrelController>(_log.logger());
     // One that doesn't answer is listed all the same: the monitor tries again.
     controller->updateAll(_monitor.get(), seed);
     seedLastSeen(*controller, index == 0);

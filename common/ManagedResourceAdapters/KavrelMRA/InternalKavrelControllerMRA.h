@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "Logger/Logger.h"
 #include "ManagedResourceAdapters/KavrelMRA/KavrelController.h"
+#include "ManagedResourceAdapters/KavrelMRA/records/ClassLog.h"
 
 /// Finds the addresses of the controllers that the board table knows.
 class KavrelDiscoverer {
@@ -48,7 +48,7 @@ class InternalKavrelControllerMRA {
     /// The discovered controller with this instance ID, refreshed and listed.
     KavrelController* _add(int index);
 
-    Logger _log;
+    kavrel::ClassLog _log;
     KavrelDiscoverer _discoverer;
     /// Guarded by the monitor, whose thread walks it.
     std::vector<std::unique_ptr<KavrelController>> _controllers;

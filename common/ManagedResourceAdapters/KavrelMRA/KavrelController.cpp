@@ -45,13 +45,11 @@ KavrelController::KavrelController()
       _lastSeen(_current) {}
 
 KavrelController::KavrelController(Logger const& logger) : KavrelController() {
-    _log = logger;
-    _log.appendLogSource(":KavrelController");
-    _log.info("cxtor()");
+    _log = kavrel::ClassLog(logger, "KavrelController");
 }
 
 KavrelController::~KavrelController() {
-    _log.info("dxtor()");
+    _log.destruction();
 }
 
 int KavrelController::updateAll(KavrelEventMonitor* monitor, KavrelControllerData const& seed) {
@@ -66,21 +64,18 @@ int KavrelController::updateAll(KavrelEventMonitor* monitor, KavrelControllerDat
         if (node.fd < 0) {
             return RefreshFailed;
         }
-        _background->set_controller_lunaddrbytes(address.get_lunaddress());
+        _background_page().set_controller_lunaddrbytes(address.get_lunaddress());
         generation = monitor->controller_needs_rescan(address);
-        // Only this thread replaces the foreground page, so it may read it without the lock.
-        if (!_background->update_controller(deviceNode, node.fd, generation != 0, _foreground.get())) {
+        if (!_background_page().update_controller(deviceNode, node.fd, generation != 0,
+                                                  &_foreground_page())) {
             _log.info("update_controller %s failed.\n", deviceNode);
             return RefreshFailed;
         }
     }
-    auto const& basics = _background->basics();
-    auto const& pci = _background->getPCIInfo();
-    if (!basics || !pci) {
+    if (!kavrel::fillControllerRecord(record, _background_page())) {
         _log.info("Getting basic info from ctlr %s failed.\n", deviceNode);
         return RefreshFailed;
     }
-    kavrel::fillControllerRecord(record, *basics, *pci);
     _flip_private_data(std::move(record));
 
     uint32_t const count = ++_controllerData.raised;
@@ -100,7 +95,7 @@ void KavrelController::_setKQData(KavrelControllerData const& record) {
 }
 
 void KavrelController::_flip_private_data(KavrelControllerData record) {
-    auto page = std::make_shared<Page const>(*_background);
+    auto page = std::make_shared<Page const>(_background_page());
     KavrelRecords records = recordsOf(*page, std::move(record));
     std::lock_guard const lock(_pageMutex);
     _foreground.swap(page);
@@ -125,7 +120,7 @@ KavrelPhysicalDisks KavrelController::CTUArrayToPhysicals(KavrelCTUArray const& 
 
 bool KavrelController::getSupportsGlimCarrierAuthentication() const {
     std::lock_guard const lock(_pageMutex);
-    return _foreground->getSupportsGlimCarrierAuthentication();
+    return _foreground_page().getSupportsGlimCarrierAuthentication();
 }
 
 template <typename Blink>
@@ -133,7 +128,7 @@ int KavrelController::_identify(Blink const& blink) const {
     // Held throughout: blinking takes two commands, and those of two callers must not mix.
     std::lock_guard const lock(_pageMutex);
     OpenNode const node(_current.data->get_controller_address());
-    return node.fd < 0 ? -1 : blink(*_foreground, node.fd);
+    return node.fd < 0 ? -1 : blink(_foreground_page(), node.fd);
 }
 
 int KavrelController::identifyAllPhysicalDisks(uint32_t duration) const {

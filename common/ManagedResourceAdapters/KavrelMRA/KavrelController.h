@@ -5,7 +5,7 @@
 #include <memory>
 #include <mutex>
 
-#include "Logger/Logger.h"
+#include "ManagedResourceAdapters/KavrelMRA/records/ClassLog.h"
 #include "ManagedResourceAdapters/KavrelMRA/records/KavrelCTUArray.h"
 #include "ManagedResourceAdapters/KavrelMRA/records/KavrelControllerData.h"
 #include "ManagedResourceAdapters/KavrelMRA/records/KavrelEnclosure.h"
@@ -131,13 +131,16 @@ class KavrelController {
         _setLast(last, std::make_shared<Value const>(std::move(value)));
     }
 
+    KavrelControllerPrivateData& _background_page() { return *_background; }
+    /// For the holder of the page mutex, and for the refresher, who alone replaces it.
+    KavrelControllerPrivateData const& _foreground_page() const { return *_foreground; }
     void _setKQData(KavrelControllerData const&);
     /// Makes the background page, the record and the page's vectors current, all at once.
     void _flip_private_data(KavrelControllerData record);
     template <typename Blink>
     int _identify(Blink const&) const;
 
-    Logger _log;
+    kavrel::ClassLog _log;
     /// The refresher's own.
     std::unique_ptr<KavrelControllerPrivateData> const _background;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstring>
 #include <system_error>
 
 #include "KavrelEventBroker/eventbroker.h"
@@ -47,7 +48,25 @@ bool isSignificant(kq_event_t const& event) {
     }
 }
 
-void logEvent(Logger const& log, kq_event_t const& event) {
+/// It takes no memory, so that no event is lost for want of it.
+bool isFrom(kq_event_t const& event, KavrelControllerAddress const& address) {
+    return std::memcmp(event.lun, address.get_lunaddress(), sizeof event.lun) == 0 &&
+           std::strncmp(event.device_node, address.get_device_node(), sizeof event.device_node) == 0;
+}
+
+/// An exception that left one of our threads would end the object manager.
+template <typename Work>
+void contain(kavrel::ClassLog const& log, char const* what, Work const& work) noexcept {
+    try {
+        work();
+    } catch (std::exception const& e) {
+        log.error("%s failed: %s", what, e.what());
+    } catch (...) {
+        log.error("%s failed", what);
+    }
+}
+
+void logEvent(kavrel::ClassLog const& log, kq_event_t const& event) {
     char details[100] = "";
     if (isVolumeStatusChange(event)) {
         std::snprintf(details, sizeof details,
@@ -76,9 +95,7 @@ void leaveBroker(int handle) {
 }  // namespace
 
 KavrelEventMonitor::KavrelEventMonitor(Logger const& logger, Controllers* controllers)
-    : _log(logger), _controllers(*controllers) {
-    _log.appendLogSource(":KavrelEventMonitor");
-    _log.info("cxtor()");
+    : _log(logger, "KavrelEventMonitor"), _controllers(*controllers) {
     TRV::TRVPhysloc::init(locationClient);
 }
 
@@ -116,9 +133,9 @@ void KavrelEventMonitor::addController(KavrelControllerAddress const& address) {
             return;
         }
     }
-    _broker = _start(&KavrelEventMonitor::event_broker_thread);
+    start_event_broker_thread();
     std::this_thread::sleep_for(std::chrono::microseconds(25));
-    _reader = _start(&KavrelEventMonitor::event_reader_thread);
+    start_event_reading_thread();
     if (_reader.joinable()) {
         // The caller reads the controller next. What changed between that and a later registration would go
         // unseen.
@@ -177,46 +194,52 @@ std::thread KavrelEventMonitor::_start(void (KavrelEventMonitor::*body)()) {
     return thread;
 }
 
-void KavrelEventMonitor::event_broker_thread() {
-    kq_eventbroker_start(_log, 1);
+void KavrelEventMonitor::start_event_broker_thread() {
+    _broker = _start(&KavrelEventMonitor::event_broker_thread);
 }
 
-void KavrelEventMonitor::event_reader_thread() {
+void KavrelEventMonitor::start_event_reading_thread() {
+    _reader = _start(&KavrelEventMonitor::event_reader_thread);
+}
+
+void KavrelEventMonitor::event_broker_thread() noexcept {
+    contain(_log, "event broker", [this] { kq_eventbroker_start(_log.logger(), 1); });
+}
+
+void KavrelEventMonitor::event_reader_thread() noexcept {
     _log.info("event_reader_thread started");
     int const handle = _register();
-    if (handle < 0) {
-        return;
-    }
-    for (;;) {
+    for (bool connected = handle >= 0; connected;) {
         _log.info("event_reading_thread running");
         if (_isStopping()) {
             _log.info("leaving reader thread, _event_reader_threadRunning is false");
             return;
         }
-        std::unique_ptr<kq_event_t, decltype(&kq_eventbroker_free_event)> event(
-            kq_eventbroker_get_event(handle, rescanSeconds), kq_eventbroker_free_event);
-        if (!event) {
-            _log.info("Unexpected NULL event at %s:%d\n",
-                      "common/ManagedResourceAdapters/KavrelMRA/KavrelEventMonitor", 278);
-            return;
-        }
-        try {
-            if (kq_eventbroker_no_more_events(event.get()) != 0 ||
-                kq_eventbroker_timeout_event(event.get()) != 0) {
-                event.reset();
-                _rescan();
-            } else {
-                _count(*event);
-            }
-        } catch (std::exception const& e) {
-            // It would end the object manager. What wasn't refreshed stays due.
-            _log.error("event_reader_thread: %s", e.what());
-        }
+        contain(_log, "reading an event", [&] { connected = _readEvent(handle); });
     }
 }
 
+bool KavrelEventMonitor::_readEvent(int handle) {
+    std::unique_ptr<kq_event_t, decltype(&kq_eventbroker_free_event)> event(
+        kq_eventbroker_get_event(handle, rescanSeconds), kq_eventbroker_free_event);
+    if (!event) {
+        _log.info("Unexpected NULL event at %s:%d\n",
+                  "common/ManagedResourceAdapters/KavrelMRA/KavrelEventMonitor", 278);
+        return false;
+    }
+    if (kq_eventbroker_no_more_events(event.get()) != 0 || kq_eventbroker_timeout_event(event.get()) != 0) {
+        event.reset();
+        _rescan();
+    } else {
+        contain(_log, "logging an event", [&] { logEvent(_log, *event); });
+        _count(*event);
+    }
+    return true;
+}
+
 int KavrelEventMonitor::_register() {
-    int const handle = kq_eventbroker_register_for_events();
+    int handle = -1;
+    contain(_log, "registration", [&] { handle = kq_eventbroker_register_for_events(); });
     if (handle < 0) {
         _log.info("kq_eventbroker_register_for_events failed.");
     }
@@ -233,16 +256,14 @@ bool KavrelEventMonitor::_isStopping() {
 }
 
 void KavrelEventMonitor::_count(kq_event_t const& event) {
-    logEvent(_log, event);
     if (!isSignificant(event)) {
         return;
     }
-    KavrelControllerAddress address;
-    address.set_lunaddress(event.lun);
-    address.set_device_node(event.device_node);
     std::lock_guard const lock(_mutex);
-    if (Watched* const watched = _find(address)) {
-        watched->eventGeneration = std::max<uint32_t>(watched->eventGeneration + 1, 1);
+    for (Watched& watched : _watched) {
+        if (isFrom(event, watched.address)) {
+            watched.eventGeneration = std::max<uint32_t>(watched.eventGeneration + 1, 1);
+        }
     }
 }
 
@@ -255,7 +276,8 @@ void KavrelEventMonitor::_rescan() {
         auto const record = controller->current().data;
         KavrelControllerAddress const& address = record->get_controller_address();
         if (controller_needs_rescan(address) != 0 || time_for_rescan(address, rescanSeconds)) {
-            controller->updateAll(this, *record);
+            // One that throws stays due, and doesn't keep the others from their turn.
+            contain(_log, "refresh", [&] { controller->updateAll(this, *record); });
         }
     }
 }

@@ -7,8 +7,8 @@
 #include <thread>
 #include <vector>
 
-#include "Logger/Logger.h"
 #include "ManagedResourceAdapters/KavrelMRA/KavrelController.h"
+#include "ManagedResourceAdapters/KavrelMRA/records/ClassLog.h"
 
 struct kq_event_t;
 
@@ -49,15 +49,19 @@ class KavrelEventMonitor {
     /// Null when the address isn't registered. The caller holds the lock.
     Watched* _find(KavrelControllerAddress const&);
     std::thread _start(void (KavrelEventMonitor::*body)());
-    void event_broker_thread();
-    void event_reader_thread();
+    void start_event_broker_thread();
+    void start_event_reading_thread();
+    void event_broker_thread() noexcept;
+    void event_reader_thread() noexcept;
     /// The handle, or a negative number.
     int _register();
     bool _isStopping();
+    /// Waits for an event and deals with it. False when the broker has failed.
+    bool _readEvent(int handle);
     void _count(kq_event_t const&);
     void _rescan();
 
-    Logger _log;
+    kavrel::ClassLog _log;
 
     /// Guards all below but the threads. It is never held during a refresh.
     std::mutex _mutex;

@@ -195,9 +195,9 @@ int kq_eventbroker_register_for_events() {
             if (broker && all.refusing) {
                 broker->consumer = Broker::Consumer::Refused;
             } else if (broker) {
-                broker->consumer = Broker::Consumer::Connected;
                 // What happened before is no news.
                 broker->watch.look();
+                broker->consumer = Broker::Consumer::Connected;
                 handle = broker->handle;
             }
             return broker != nullptr;
@@ -218,8 +218,10 @@ kq_event_t* kq_eventbroker_get_event(int handle, int timeoutSeconds) {
         return !broker->events.empty() || broker->consumer == Broker::Consumer::Left || broker->stopped;
     });
     broker->waitedOn = false;
+    // Before one is taken from the queue: it would be lost if memory ran out.
+    auto result = std::make_unique<kq_event_t>(marker(Timeout));
     if (broker->events.empty() || !broker->connected()) {
-        return new kq_event_t(marker(Timeout));
+        return result.release();
     }
     std::optional<kq_event_t> const event = broker->events.front();
     broker->events.pop_front();
@@ -228,7 +230,8 @@ kq_event_t* kq_eventbroker_get_event(int handle, int timeoutSeconds) {
         broker->events.clear();
         return nullptr;
     }
-    return new kq_event_t(*event);
+    *result = *event;
+    return result.release();
 }
 
 int kq_eventbroker_no_more_events(kq_event_t const* event) {

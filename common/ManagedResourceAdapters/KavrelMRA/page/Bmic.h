@@ -24,6 +24,9 @@ struct Outcome {
     }
 };
 
+/// In place of a command whose reply was taken from the previous page.
+inline constexpr Outcome reused{true, 0};
+
 /// A controller behind an open device node.
 struct Link {
     char const* deviceNode;
@@ -63,16 +66,21 @@ constexpr bool hasAll(uint32_t flags, uint32_t bits) {
 /// By their numbers.
 using Drives = std::vector<uint32_t>;
 
-/// The set that one of the bitmap functions finds in a reply, in ascending order.
-template <typename Reply>
-Drives drivesOf(void (*getBitmap)(Reply const*, bmic_drive_bitmap_t*), Reply const& reply) {
-    bmic_drive_bitmap_t bitmap{};
-    getBitmap(&reply, &bitmap);
+/// In ascending order.
+inline Drives drivesOf(bmic_drive_bitmap_t const& bitmap) {
     Drives drives;
     for (int drive = bmic_next_disk(&bitmap, -1); drive >= 0; drive = bmic_next_disk(&bitmap, drive)) {
         drives.push_back(static_cast<uint32_t>(drive));
     }
     return drives;
+}
+
+/// The set that one of the bitmap functions finds in a reply.
+template <typename Reply>
+bmic_drive_bitmap_t bitmapOf(void (*getBitmap)(Reply const*, bmic_drive_bitmap_t*), Reply const& reply) {
+    bmic_drive_bitmap_t bitmap{};
+    getBitmap(&reply, &bitmap);
+    return bitmap;
 }
 
 /// The low bits of an erase status word.

@@ -128,8 +128,9 @@ void fillCache(KavrelControllerData& record, Cache const& cache) {
     record.setCacheState(cacheState(cache));
 }
 
-void fillBoard(KavrelControllerData& record, KavrelControllerPrivateData::Basics const& basics) {
-    int const row = kavrelBoardIDsLookupBoardID(valueOf(basics.identity.board_id));
+void fillBoard(KavrelControllerData& record, bmic_identify_controller_t const& identity,
+               bmic_sense_subsystem_info_t const& subsystem) {
+    int const row = kavrelBoardIDsLookupBoardID(valueOf(identity.board_id));
     record.setModel(kavrelBoardIDsGetControllerName(row));
     record.setControllerType(kavrelBoardIDsGetControllerType(row));
 
@@ -145,9 +146,9 @@ void fillBoard(KavrelControllerData& record, KavrelControllerPrivateData::Basics
     record.setKQPorts(std::move(ports));
 
     bool const parallel = board.type == controllerTypeEnum::ParallelSCSI;
-    record.setNumberOfSCSIBuses(parallel ? basics.identity.scsi_buses : 0);
-    record.setNumberOfSASInternalPorts(parallel ? 0 : basics.subsystem.internal_ports);
-    record.setNumberOfSASExternalPorts(parallel ? 0 : basics.subsystem.external_ports);
+    record.setNumberOfSCSIBuses(parallel ? identity.scsi_buses : 0);
+    record.setNumberOfSASInternalPorts(parallel ? 0 : subsystem.internal_ports);
+    record.setNumberOfSASExternalPorts(parallel ? 0 : subsystem.external_ports);
 }
 
 QDVSupportedTypeEnum doubleParity(bmic_identify_controller_t const& identity) {
@@ -192,26 +193,37 @@ controllerOperationalStatusEnum operationalStatus(cacheStatusEnum cache, battery
 
 }  // namespace
 
-void fillControllerRecord(KavrelControllerData& record, KavrelControllerPrivateData::Basics const& basics,
-                          KavrelControllerPCIInfo const& pci) {
+bool fillControllerRecord(KavrelControllerData& record, KavrelControllerPrivateData const& page) {
+    if (!page.get_identify_controller_data() || !page.get_posted_write_status_data() ||
+        !page.get_sense_subsystem_info_data() || !page.get_sense_controller_parameters_data() ||
+        !page.getPCIInfo()) {
+        return false;
+    }
+    auto const& identity = *page.get_identify_controller_data();
+    auto const& cache = *page.get_posted_write_status_data();
+    auto const& subsystem = *page.get_sense_subsystem_info_data();
+    auto const& parameters = *page.get_sense_controller_parameters_data();
+    auto const& pci = *page.getPCIInfo();
+
     record.setPCIInfo(pci);
     record.setPhysloc(
         TRV::TRVPhysloc::getPhyslocFromPCITuple({pci.domain, pci.bus, pci.device, pci.function}));
-    fillBoard(record, basics);
-    record.setFWVersion(boundedText(basics.identity.firmware));
-    record.setManufacturer(boundedText(basics.inquiry.vendor));
-    record.setQDVSupportedType(doubleParity(basics.identity));
-    record.setControllerSerialNumber(serialNumber(basics.subsystem, pci));
+    fillBoard(record, identity, subsystem);
+    record.setFWVersion(boundedText(identity.firmware));
+    record.setManufacturer(boundedText(page.get_inquiry_bytes().vendor));
+    record.setQDVSupportedType(doubleParity(identity));
+    record.setControllerSerialNumber(serialNumber(subsystem, pci));
 
-    fillCache(record, basics.cache);
-    record.setCacheBackupPowerSource(backupPowerSource(basics.cache, basics.identity));
-    record.setCacheSerialNumber(boundedText(basics.subsystem.cache_serial_number));
+    fillCache(record, cache);
+    record.setCacheBackupPowerSource(backupPowerSource(cache, identity));
+    record.setCacheSerialNumber(boundedText(subsystem.cache_serial_number));
 
     // Expansion has no byte of its own.
-    record.setRebuildPriority(priority<rebuildPriorityEnum>(basics.parameters.rebuild_priority));
-    record.setExpandPriority(priority<expandPriorityEnum>(basics.parameters.rebuild_priority));
+    record.setRebuildPriority(priority<rebuildPriorityEnum>(parameters.rebuild_priority));
+    record.setExpandPriority(priority<expandPriorityEnum>(parameters.rebuild_priority));
     record.setControllerOperationalStatus(
         operationalStatus(record.getCacheStatus(), record.getBatteryStatus()));
+    return true;
 }
 
 }  // namespace kavrel

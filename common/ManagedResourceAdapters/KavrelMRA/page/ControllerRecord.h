@@ -4,8 +4,8 @@
 
 namespace kavrel {
 
-/// Sets all of the record but its instance ID, its address and its controller status.
-void fillControllerRecord(KavrelControllerData&, KavrelControllerPrivateData::Basics const&,
-                          KavrelControllerPCIInfo const&);
+/// Sets all of the record but its instance ID, its address and its controller status. False, and nothing is
+/// set, when the page lacks one of the controller's own replies.
+bool fillControllerRecord(KavrelControllerData&, KavrelControllerPrivateData const&);
 
 }  // namespace kavrel

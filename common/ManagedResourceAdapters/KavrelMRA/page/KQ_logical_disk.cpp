@@ -63,24 +63,11 @@ struct KQ_logical_disk::PathCounts {
 
 bool KQ_logical_disk::update_all(Link const& link, KQ_logical_disk const* previous) {
     if (!do_identify_logical_drive_status(link) || _status->state == Unconfigured ||
-        !link.send(bmic_sense_configuration, _number, &_configuration).completed()) {
+        !do_sense_configuration(link) || !do_identify_logical_drive(link, previous) ||
+        !do_get_parity_group_data(link, previous)) {
         return false;
     }
-    _dataDrives = drivesOf(bmic_get_data_disk_bitmap, _configuration);
-    _spareDrives = drivesOf(bmic_get_spare_disk_bitmap, _configuration);
-    if (previous) {
-        _identity = previous->_identity;
-        if (hasParityGroups()) {
-            _parityGroups = previous->_parityGroups;
-        }
-        _osName = previous->_osName;
-        return true;
-    }
-    if (!link.send(bmic_identify_logical_drive, _number, &_identity).completed() ||
-        (hasParityGroups() && !do_get_parity_group_data(link))) {
-        return false;
-    }
-    _osName = readOSName(link);
+    _osName = previous ? previous->_osName : readOSName(link);
     return true;
 }
 
@@ -92,7 +79,38 @@ bool KQ_logical_disk::do_identify_logical_drive_status(Link const& link) {
     return outcome.completed();
 }
 
-bool KQ_logical_disk::do_get_parity_group_data(Link const& link) {
+bool KQ_logical_disk::do_sense_configuration(Link const& link) {
+    if (!link.send(bmic_sense_configuration, _number, &_configuration).completed()) {
+        return false;
+    }
+    auto const walk = [this](auto next) {
+        Drives drives;
+        for (int drive = (this->*next)(-1); drive >= 0; drive = (this->*next)(drive)) {
+            drives.push_back(static_cast<uint32_t>(drive));
+        }
+        return drives;
+    };
+    _dataDrives = walk(&KQ_logical_disk::next_data_disk_index);
+    _spareDrives = walk(&KQ_logical_disk::next_spare_disk_index);
+    return true;
+}
+
+bool KQ_logical_disk::do_identify_logical_drive(Link const& link, KQ_logical_disk const* previous) {
+    if (previous) {
+        _identity = previous->_identity;
+        return true;
+    }
+    return link.send(bmic_identify_logical_drive, _number, &_identity).completed();
+}
+
+bool KQ_logical_disk::do_get_parity_group_data(Link const& link, KQ_logical_disk const* previous) {
+    if (!hasParityGroups()) {
+        return true;
+    }
+    if (previous) {
+        _parityGroups = previous->_parityGroups;
+        return true;
+    }
     void* reply = nullptr;
     uint16_t size = 0;
     Outcome const outcome =
@@ -117,12 +135,22 @@ Drives KQ_logical_disk::allDrives() const {
     return drives;
 }
 
-Drives KQ_logical_disk::activeSpares() const {
-    return drivesOf(bmic_get_active_spare_disk_bitmap, *_status);
+int KQ_logical_disk::next_data_disk_index(int after) const {
+    bmic_drive_bitmap_t const bitmap = bitmapOf(bmic_get_data_disk_bitmap, _configuration);
+    return bmic_next_disk(&bitmap, after);
 }
 
-Drives KQ_logical_disk::rebuildingDrives() const {
-    return drivesOf(bmic_get_rebuilding_disk_bitmap, *_status);
+int KQ_logical_disk::next_spare_disk_index(int after) const {
+    bmic_drive_bitmap_t const bitmap = bitmapOf(bmic_get_spare_disk_bitmap, _configuration);
+    return bmic_next_disk(&bitmap, after);
+}
+
+bmic_drive_bitmap_t KQ_logical_disk::get_rebuilding_drive_bitmap() const {
+    return bitmapOf(bmic_get_rebuilding_disk_bitmap, *_status);
+}
+
+int KQ_logical_disk::getReplacedDriveID(uint32_t spare) const {
+    return bmic_replaced_phy_drive(_status.get(), static_cast<int>(spare));
 }
 
 uint64_t KQ_logical_disk::blocksPerDrive() const {
@@ -150,8 +178,7 @@ KavrelLogicalDisk KQ_logical_disk::record(Page const& page) const {
     volume.dataDiskIDs = _dataDrives;
     volume.spareDiskIDs = _spareDrives;
     for (uint32_t const spare : _spareDrives) {
-        volume.replacedDiskIDs.push_back(
-            static_cast<uint32_t>(bmic_replaced_phy_drive(_status.get(), static_cast<int>(spare))));
+        volume.replacedDiskIDs.push_back(static_cast<uint32_t>(getReplacedDriveID(spare)));
     }
     volume.setBMICDriveToParityGroupTuples(getBMICDriveToParityGroupTuples());
 
@@ -163,15 +190,14 @@ KavrelLogicalDisk KQ_logical_disk::record(Page const& page) const {
     volume.setBlockSize(valueOf(_identity.block_size));
     volume.setTotalBlocks(valueOf(_identity.blocks, _identity.blocks_low, _identity.blocks_high));
     volume.setStripeSize(bmic_compute_stripe_size_in_blocks(&_configuration) * volume.getBlockSize());
-    volume.setConsumedPhysicalBytes(getConsumedPhysicalBytes(page));
+    volume.setConsumedPhysicalBytes(getConsumedPhysicalBytes());
     volume.setTolerance(getTolerance());
 
-    PathCounts const paths = countPaths(page);
-    volume.setStatus(getStatus(page, paths));
-    volume.setMultiPathAccess(getMultiPathAccess(page, paths));
+    volume.setStatus(getStatus(page));
+    volume.setMultiPathAccess(getMultiPathAccess(page));
     volume.setPercentComplete(getPercentComplete());
     volume.setAtLeastOneSpareAvailable(hasAll(_status->spare_flags, spareAvailable));
-    volume.setAcceleratorStatus(page.getAcceleratorStatus(_number));
+    volume.setAcceleratorStatus(_acceleratorStatus);
     return volume;
 }
 
@@ -212,7 +238,16 @@ KQ_logical_disk::PathCounts KQ_logical_disk::countPaths(Page const& page) const 
     return counts;
 }
 
-Status KQ_logical_disk::getStatus(Page const& page, PathCounts const& paths) const {
+size_t KQ_logical_disk::physPathsInErrorCount(Page const& page) const {
+    return countPaths(page).inError;
+}
+
+bool KQ_logical_disk::allPhysPathsFailed(Page const& page) const {
+    PathCounts const paths = countPaths(page);
+    return paths.inError == paths.all;
+}
+
+Status KQ_logical_disk::getStatus(Page const& page) const {
     uint16_t const erase = page.get_logical_drive_erase_status(_number);
     bool const erasing = erase == EraseQueued || erase == EraseRunning;
     uint8_t const state = _status->state;
@@ -220,7 +255,7 @@ Status KQ_logical_disk::getStatus(Page const& page, PathCounts const& paths) con
         if (erasing && hasAll(_status->erase_flags, seeEraseProgress)) {
             return Status::EraseInProgress;
         }
-        if (paths.inError > 0) {
+        if (physPathsInErrorCount(page) > 0) {
             return Status::PathInError;
         }
     } else if (state == Broken) {
@@ -230,33 +265,27 @@ Status KQ_logical_disk::getStatus(Page const& page, PathCounts const& paths) con
         if ((erase & EraseStateBits) == EraseDone) {
             return Status::EraseCompleted;
         }
-        if (paths.inError == paths.all) {
+        if (allPhysPathsFailed(page)) {
             return Status::AllPathsFailed;
         }
     }
     return state < std::size(statusOfState) ? statusOfState[state] : Status::Unknown;
 }
 
-KavrelLogicalDriveMultiPathAccess KQ_logical_disk::getMultiPathAccess(Page const& page,
-                                                                      PathCounts const& paths) {
+KavrelLogicalDriveMultiPathAccess KQ_logical_disk::getMultiPathAccess(Page const& page) const {
     using enum KavrelLogicalDriveMultiPathAccess;
     if (!page.multiPathSupported()) {
         return NotSupported;
     }
+    PathCounts const paths = countPaths(page);
     if (paths.fewest <= 1) {
         return NotConfigured;
     }
     return paths.fewestGood <= 1 ? NonRedundant : Redundant;
 }
 
-uint64_t KQ_logical_disk::getConsumedPhysicalBytes(Page const& page) const {
-    uint32_t memberBlockSize = 0;
-    for (uint32_t const number : _dataDrives) {
-        if (KQ_physical_disk const* const drive = page.get_KQ_physical_disk(number)) {
-            memberBlockSize = drive->getBlockSize();
-        }
-    }
-    return blocksPerDrive() * memberBlockSize * (_dataDrives.size() + _spareDrives.size());
+uint64_t KQ_logical_disk::getConsumedPhysicalBytes() const {
+    return blocksPerDrive() * _memberBlockSize * (_dataDrives.size() + _spareDrives.size());
 }
 
 int32_t KQ_logical_disk::getPercentComplete() const {

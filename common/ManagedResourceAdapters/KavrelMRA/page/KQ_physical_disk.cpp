@@ -60,10 +60,13 @@ KavrelDiskStats countersOf(bmic_drive_statistics_t const& reply) {
 
 }  // namespace
 
-bool KQ_physical_disk::update_all(Link const& link, bool withStatistics) {
+Outcome KQ_physical_disk::identify_physical_device(Link const& link) {
     _identity = {};
-    if (!link.send(bmic_identify_physical_device, static_cast<uint16_t>(_offset | _number), &_identity)
-             .completed()) {
+    return link.send(bmic_identify_physical_device, static_cast<uint16_t>(_offset | _number), &_identity);
+}
+
+bool KQ_physical_disk::update_all(Link const& link, bool withStatistics) {
+    if (!identify_physical_device(link).completed()) {
         return false;
     }
     if (!works()) {
@@ -81,7 +84,7 @@ bool KQ_physical_disk::update_all(Link const& link, bool withStatistics) {
 
 KavrelPhysicalDisk KQ_physical_disk::record(Page const& page) const {
     KavrelPhysicalDisk disk;
-    disk.id = _number;
+    disk.id = GetBMICDriveNumber();
     disk.setEnclosureBoxNumber(_identity.enclosure);
     disk.setBox(_identity.box);
     disk.setBay(_identity.bay);
@@ -116,7 +119,7 @@ KavrelPhysicalDisk KQ_physical_disk::record(Page const& page) const {
     disk.setTotalPowerOnHours(gauge ? valueOf(_identity.power_on_hours) : UINT64_MAX);
 
     disk.setGlimCarrierAuthStatus(getGlimCarrierAuthStatus(page));
-    if (disk.getGlimCarrierAuthStatus() == KavrelPhysicalDiskAuthStatusEnum::Passed) {
+    if (passedAllAuthentication(page)) {
         disk.setGlimCarrierAppFWRev(_identity.carrier_firmware);
         disk.setGlimCarrierBootLoaderFWRev(_identity.carrier_boot_loader);
     }
@@ -163,7 +166,7 @@ KavrelPhysicalDiskStatusEnum KQ_physical_disk::getStatus(Page const& page) const
     if (_identity.present_paths != 0 && _identity.failed_paths != 0) {
         return PathInError;
     }
-    return _rebuilding ? Rebuilding : OK;
+    return getRebuilding() ? Rebuilding : OK;
 }
 
 KavrelPhysicalDiskLastFailureReasonEnum KQ_physical_disk::getLastFailureReason() const {
@@ -224,6 +227,10 @@ KavrelPhysicalDiskAuthStatusEnum KQ_physical_disk::getGlimCarrierAuthStatus(Page
         return Failed;
     }
     return _identity.carrier_authentication == CarrierPassed ? Passed : Other;
+}
+
+bool KQ_physical_disk::passedAllAuthentication(Page const& page) const {
+    return getGlimCarrierAuthStatus(page) == KavrelPhysicalDiskAuthStatusEnum::Passed;
 }
 
 uint64_t KQ_physical_disk::getTotalBlocks() const {

@@ -16,7 +16,9 @@ class KQ_physical_disk {
     /// False when the drive doesn't answer.
     bool update_all(kavrel::Link const&, bool withStatistics);
 
+    uint16_t GetBMICDriveNumber() const { return _number; }
     void setIsActiveSpare(bool value) { _activeSpare = value; }
+    bool getRebuilding() const { return _rebuilding; }
     void setRebuilding(bool value) { _rebuilding = value; }
     void setIsHotSwappable(bool value) { _hotSwappable = value; }
 
@@ -27,6 +29,8 @@ class KQ_physical_disk {
     KavrelPhysicalDisk record(Page const&) const;
 
   private:
+    kavrel::Outcome identify_physical_device(kavrel::Link const&);
+
     bool works() const;
     bool hasOwnGauge() const;
     KavrelPhysicalDiskStatusEnum getStatus(Page const&) const;
@@ -36,6 +40,7 @@ class KQ_physical_disk {
     KavrelPhysicalDiskPlacementEnum getPlacement() const;
     KavrelPhysicalDiskNegotiatedDataWidthEnum getNegotiatedWidth() const;
     KavrelPhysicalDiskAuthStatusEnum getGlimCarrierAuthStatus(Page const&) const;
+    bool passedAllAuthentication(Page const&) const;
     uint64_t getTotalBlocks() const;
     uint64_t getRemainingBlocks(Page const&) const;
     std::string getModel() const;

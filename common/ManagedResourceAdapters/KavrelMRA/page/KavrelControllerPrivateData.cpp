@@ -22,6 +22,16 @@ Value const* lookUp(std::map<Key, Value> const& map, Key key) {
     return found == map.end() ? nullptr : &found->second;
 }
 
+template <typename Command, typename Reply>
+Outcome readOrReuse(Link const& link, Command command, std::optional<Reply>& reply,
+                    std::optional<Reply> const* previous) {
+    if (previous && *previous) {
+        reply = *previous;
+        return reused;
+    }
+    return link.send(command, &reply.emplace());
+}
+
 std::string driveSetText(Drives const& drives) {
     bmic_drive_bitmap_t bitmap{};
     for (uint32_t const drive : drives) {
@@ -43,14 +53,19 @@ bool KavrelControllerPrivateData::update_controller(char const* deviceNode, int 
                                                     KavrelControllerPrivateData const* previous) {
     Link const link{deviceNode, fd, _lun.data()};
     Reusable const reusable = forced ? nullptr : previous;
-    if (!do_get_pci_info(fd) || !update_basics(link, reusable) ||
-        !do_sense_erase_progress(link, _basics->identity)) {
+    if (!do_get_pci_info(fd) || !do_identify_controller(link, reusable).completed() ||
+        !do_posted_write_status(link, reusable).completedOrShort() ||
+        !do_inquiry(link, reusable).completedOrShort() ||
+        !do_sense_subsystem_info(link, reusable).completed() ||
+        !do_sense_controller_parameters(link, reusable).completed() ||
+        !do_sense_erase_progress(link, *_identity)) {
         return false;
     }
     update_logical_disks(link, reusable);
-    update_physical_disks(link, _basics->identity, reusable);
+    update_physical_disks(link, *_identity, reusable);
     update_physical_disk_rebuild_status();
-    update_enclosures(link, _basics->identity, reusable);
+    update_member_block_sizes();
+    update_enclosures(link, *_identity, reusable);
     return true;
 }
 
@@ -62,23 +77,32 @@ bool KavrelControllerPrivateData::do_get_pci_info(int fd) {
     return _pciInfo.has_value();
 }
 
-bool KavrelControllerPrivateData::update_basics(Link const& link, Reusable previous) {
+Outcome KavrelControllerPrivateData::do_identify_controller(Link const& link, Reusable previous) {
+    return readOrReuse(link, bmic_identify_controller, _identity, previous ? &previous->_identity : nullptr);
+}
+
+Outcome KavrelControllerPrivateData::do_posted_write_status(Link const& link, Reusable previous) {
+    return readOrReuse(link, bmic_posted_write_status, _cache, previous ? &previous->_cache : nullptr);
+}
+
+Outcome KavrelControllerPrivateData::do_inquiry(Link const& link, Reusable previous) {
     constexpr uint8_t standardData = 0;
-    if (previous && previous->_basics) {
-        _basics = previous->_basics;
-        return true;
+    if (previous) {
+        _inquiry = previous->_inquiry;
+        return reused;
     }
-    Basics replies{};
-    if (!link.send(bmic_identify_controller, &replies.identity).completed() ||
-        !link.send(bmic_posted_write_status, &replies.cache).completedOrShort() ||
-        !link.send(bmic_inquiry, standardData, &replies.inquiry, uint8_t{sizeof replies.inquiry})
-             .completedOrShort() ||
-        !link.send(bmic_sense_subsystem_info, &replies.subsystem).completed() ||
-        !link.send(bmic_sense_controller_parameters, &replies.parameters).completed()) {
-        return false;
-    }
-    _basics = replies;
-    return true;
+    _inquiry = {};
+    return link.send(bmic_inquiry, standardData, &_inquiry, uint8_t{sizeof _inquiry});
+}
+
+Outcome KavrelControllerPrivateData::do_sense_subsystem_info(Link const& link, Reusable previous) {
+    return readOrReuse(link, bmic_sense_subsystem_info, _subsystem,
+                       previous ? &previous->_subsystem : nullptr);
+}
+
+Outcome KavrelControllerPrivateData::do_sense_controller_parameters(Link const& link, Reusable previous) {
+    return readOrReuse(link, bmic_sense_controller_parameters, _parameters,
+                       previous ? &previous->_parameters : nullptr);
 }
 
 bool KavrelControllerPrivateData::do_sense_erase_progress(Link const& link,
@@ -109,6 +133,7 @@ void KavrelControllerPrivateData::update_logical_disks(Link const& link, Reusabl
         if (!volume.update_all(link, before)) {
             continue;
         }
+        volume.setAcceleratorStatus(getAcceleratorStatus(number));
         for (uint32_t const drive : volume.allDrives()) {
             uint64_t& highest = _highestBlocksUsed[drive];
             highest = std::max(highest, volume.highestBlockUsed());
@@ -125,10 +150,11 @@ void KavrelControllerPrivateData::update_physical_disks(Link const& link,
     auto const add = [](std::set<uint32_t>& set, Drives const& drives) {
         set.insert(drives.begin(), drives.end());
     };
-    add(numbers, drivesOf(bmic_get_phy_disk_bitmap, identity));
+    add(numbers, drivesOf(bitmapOf(bmic_get_phy_disk_bitmap, identity)));
     for (auto const& [number, volume] : _logicalDisks) {
         add(numbers, volume.allDrives());
-        add(activeSpares, volume.activeSpares());
+        add(activeSpares,
+            drivesOf(bitmapOf(bmic_get_active_spare_disk_bitmap, volume.getLogicalDriveStatus())));
     }
 
     _physicalDisks.clear();
@@ -144,6 +170,8 @@ void KavrelControllerPrivateData::update_physical_disks(Link const& link,
             _physicalDisks.emplace(number, drive);
         }
     }
+    setUnauthenticatedDisksDetected(std::ranges::any_of(
+        _physicalDisks, [this](auto const& entry) { return entry.second.isUnauthenticated(*this); }));
 }
 
 void KavrelControllerPrivateData::update_physical_disk_rebuild_status() {
@@ -151,9 +179,19 @@ void KavrelControllerPrivateData::update_physical_disk_rebuild_status() {
         drive.setRebuilding(false);
     }
     for (auto const& [number, volume] : _logicalDisks) {
-        for (uint32_t const rebuilding : volume.rebuildingDrives()) {
+        for (uint32_t const rebuilding : drivesOf(volume.get_rebuilding_drive_bitmap())) {
             if (auto const drive = _physicalDisks.find(rebuilding); drive != _physicalDisks.end()) {
                 drive->second.setRebuilding(true);
+            }
+        }
+    }
+}
+
+void KavrelControllerPrivateData::update_member_block_sizes() {
+    for (auto& [number, volume] : _logicalDisks) {
+        for (uint32_t const member : volume.dataDrives()) {
+            if (KQ_physical_disk const* const drive = get_KQ_physical_disk(member)) {
+                volume.setPhysicalDiskBlockSize(drive->getBlockSize());
             }
         }
     }
@@ -176,29 +214,23 @@ void KavrelControllerPrivateData::update_enclosures(Link const& link,
 // ---- What holds for the whole controller
 
 int KavrelControllerPrivateData::number_of_configured_logical_drives() const {
-    if (!_basics) {
+    if (!_identity) {
         return -1;
     }
-    bmic_identify_controller_t const& identity = _basics->identity;
-    return identity.logical_drives == UINT8_MAX ? valueOf(identity.more_logical_drives)
-                                                : identity.logical_drives;
+    return _identity->logical_drives == UINT8_MAX ? valueOf(_identity->more_logical_drives)
+                                                  : _identity->logical_drives;
 }
 
 bool KavrelControllerPrivateData::multiPathSupported() const {
-    return _basics && hasAll(valueOf(_basics->identity.capabilities), canMultiPath);
+    return _identity && hasAll(valueOf(_identity->capabilities), canMultiPath);
 }
 
 bool KavrelControllerPrivateData::supports_gas_gauge() const {
-    return _basics && hasAll(valueOf(_basics->identity.more_capabilities), hasEnduranceGauge);
+    return _identity && hasAll(valueOf(_identity->more_capabilities), hasEnduranceGauge);
 }
 
 bool KavrelControllerPrivateData::getSupportsGlimCarrierAuthentication() const {
-    return _basics && hasAll(valueOf(_basics->identity.more_capabilities), authenticatesCarriers);
-}
-
-bool KavrelControllerPrivateData::getUnauthenticatedDisksDetected() const {
-    return std::ranges::any_of(_physicalDisks,
-                               [this](auto const& entry) { return entry.second.isUnauthenticated(*this); });
+    return _identity && hasAll(valueOf(_identity->more_capabilities), authenticatesCarriers);
 }
 
 uint16_t KavrelControllerPrivateData::get_physical_drive_erase_status(int drive) const {
@@ -211,7 +243,7 @@ uint16_t KavrelControllerPrivateData::get_logical_drive_erase_status(int logical
 
 KavrelAcceleratorStatusEnum KavrelControllerPrivateData::getAcceleratorStatus(int logicalDrive) const {
     using enum KavrelAcceleratorStatusEnum;
-    int const enabled = _basics ? bmic_logical_drive_cache_enabled(&_basics->cache, logicalDrive) : -1;
+    int const enabled = _cache ? bmic_logical_drive_cache_enabled(&*_cache, logicalDrive) : -1;
     if (enabled < 0) {
         return Unknown;
     }

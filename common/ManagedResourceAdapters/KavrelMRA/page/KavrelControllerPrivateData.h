@@ -19,14 +19,6 @@ class KavrelControllerPrivateData {
         char vendor[8];
         uint8_t rest[48];
     };
-    /// What the controller tells of itself. It changes only with an event.
-    struct Basics {
-        bmic_identify_controller_t identity;
-        bmic_posted_write_status_t cache;
-        Inquiry inquiry;
-        bmic_sense_subsystem_info_t subsystem;
-        bmic_controller_parameters_t parameters;
-    };
 
     void set_controller_lunaddrbytes(uint8_t const* lun);
     /// Takes a snapshot. Unless it is forced, it reads only what changes without an event and takes the rest
@@ -35,8 +27,18 @@ class KavrelControllerPrivateData {
     bool update_controller(char const* deviceNode, int fd, bool forced,
                            KavrelControllerPrivateData const* previous);
 
-    /// Both are there after a snapshot.
-    std::optional<Basics> const& basics() const { return _basics; }
+    /// All are there after a snapshot.
+    std::optional<bmic_identify_controller_t> const& get_identify_controller_data() const {
+        return _identity;
+    }
+    std::optional<bmic_posted_write_status_t> const& get_posted_write_status_data() const { return _cache; }
+    std::optional<bmic_sense_subsystem_info_t> const& get_sense_subsystem_info_data() const {
+        return _subsystem;
+    }
+    std::optional<bmic_controller_parameters_t> const& get_sense_controller_parameters_data() const {
+        return _parameters;
+    }
+    Inquiry const& get_inquiry_bytes() const { return _inquiry; }
     std::optional<KavrelControllerPCIInfo> const& getPCIInfo() const { return _pciInfo; }
 
     /// -1 on an empty page.
@@ -44,7 +46,8 @@ class KavrelControllerPrivateData {
     bool multiPathSupported() const;
     bool supports_gas_gauge() const;
     bool getSupportsGlimCarrierAuthentication() const;
-    bool getUnauthenticatedDisksDetected() const;
+    bool getUnauthenticatedDisksDetected() const { return _unauthenticatedDisks; }
+    void setUnauthenticatedDisksDetected(bool value) { _unauthenticatedDisks = value; }
     uint16_t get_physical_drive_erase_status(int drive) const;
     uint16_t get_logical_drive_erase_status(int logicalDrive) const;
     KavrelAcceleratorStatusEnum getAcceleratorStatus(int logicalDrive) const;
@@ -75,11 +78,16 @@ class KavrelControllerPrivateData {
     using Reusable = KavrelControllerPrivateData const*;
 
     bool do_get_pci_info(int fd);
-    bool update_basics(kavrel::Link const&, Reusable);
+    kavrel::Outcome do_identify_controller(kavrel::Link const&, Reusable);
+    kavrel::Outcome do_posted_write_status(kavrel::Link const&, Reusable);
+    kavrel::Outcome do_inquiry(kavrel::Link const&, Reusable);
+    kavrel::Outcome do_sense_subsystem_info(kavrel::Link const&, Reusable);
+    kavrel::Outcome do_sense_controller_parameters(kavrel::Link const&, Reusable);
     bool do_sense_erase_progress(kavrel::Link const&, bmic_identify_controller_t const&);
     void update_logical_disks(kavrel::Link const&, Reusable);
     void update_physical_disks(kavrel::Link const&, bmic_identify_controller_t const&, Reusable);
     void update_physical_disk_rebuild_status();
+    void update_member_block_sizes();
     void update_enclosures(kavrel::Link const&, bmic_identify_controller_t const&, Reusable);
 
     std::vector<Array> get_bmic_arrays() const;
@@ -88,11 +96,16 @@ class KavrelControllerPrivateData {
 
     std::array<uint8_t, KavrelControllerAddress::lunSize> _lun{};
     std::optional<KavrelControllerPCIInfo> _pciInfo;
-    std::optional<Basics> _basics;
+    std::optional<bmic_identify_controller_t> _identity;
+    std::optional<bmic_posted_write_status_t> _cache;
+    std::optional<bmic_sense_subsystem_info_t> _subsystem;
+    std::optional<bmic_controller_parameters_t> _parameters;
+    Inquiry _inquiry{};
     std::optional<bmic_erase_progress_t> _eraseProgress;
     std::map<uint32_t, KQ_physical_disk> _physicalDisks;
     std::map<int, KQ_logical_disk> _logicalDisks;
     std::map<uint8_t, KQ_enclosure> _enclosures;
     /// By drive, for every drive that a logical drive names.
     std::map<uint32_t, uint64_t> _highestBlocksUsed;
+    bool _unauthenticatedDisks = false;
 };

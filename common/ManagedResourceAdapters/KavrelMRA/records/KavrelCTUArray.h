@@ -5,12 +5,16 @@
 #include <utility>
 #include <vector>
 
+#include "ManagedResourceAdapters/KavrelMRA/records/ClassLog.h"
 #include "ManagedResourceAdapters/KavrelMRA/records/KavrelPhysicalDisk.h"
 #include "ManagedResourceAdapters/KavrelMRA/records/RecordRules.h"
 
 /// The drives that hold some volumes together, and their spares.
 class KavrelCTUArray {
   public:
+    KavrelCTUArray() = default;
+    explicit KavrelCTUArray(Logger const& logger) : _log(logger, "KavrelCTUArray") {}
+
     KavrelPhysicalDisks dataDisks;
     KavrelPhysicalDisks spareDisks;
 
@@ -22,6 +26,7 @@ class KavrelCTUArray {
     void setLastSpareDisks(std::vector<KavrelPhysicalDisk> value) { _lastSpareDisks = std::move(value); }
 
   private:
+    kavrel::RecordLog _log;
     std::string _arrayID = "Undefined";
     std::vector<KavrelPhysicalDisk> _lastDataDisks;
     std::vector<KavrelPhysicalDisk> _lastSpareDisks;

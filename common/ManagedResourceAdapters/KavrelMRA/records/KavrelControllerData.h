@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Brivo/physloc.h"
+#include "ManagedResourceAdapters/KavrelMRA/records/ClassLog.h"
 #include "ManagedResourceAdapters/KavrelMRA/records/KavrelControllerAddress.h"
 
 enum class controllerTypeEnum : int32_t { Unknown, ParallelSCSI, SerialAttachedSCSI, SerialATA };
@@ -57,6 +58,9 @@ struct KavrelControllerPCIInfo {
 /// One array controller with its cache and battery.
 class KavrelControllerData {
   public:
+    KavrelControllerData() = default;
+    explicit KavrelControllerData(Logger const& logger) : _log(logger, "KavrelControllerData") {}
+
     /// The bits of `compare`.
     enum Changed : uint32_t {
         InstanceIDChanged = 0x1,
@@ -181,6 +185,7 @@ class KavrelControllerData {
   private:
     static constexpr char const* notSet = "not set";
 
+    kavrel::RecordLog _log;
     uint32_t _instanceID = 0;
     KavrelControllerAddress _address;
     physloc_t _physloc = BMC_physloc_NULL;

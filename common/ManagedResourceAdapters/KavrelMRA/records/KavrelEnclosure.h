@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "ManagedResourceAdapters/KavrelMRA/records/ClassLog.h"
 #include "ManagedResourceAdapters/KavrelMRA/records/KavrelPhysicalPath.h"
 
 enum class EnclosureStatusTypeEnum : int32_t { Unknown = 0, OK = 2, Degraded = 3, Error = 6 };
@@ -22,6 +23,9 @@ enum class CageBackPlaneSpeedTypeEnum : int32_t { Other, Ultra2, Ultra3, Ultra32
 /// One drive enclosure (cage, box) of a controller.
 class KavrelEnclosure {
   public:
+    KavrelEnclosure() = default;
+    explicit KavrelEnclosure(Logger const& logger) : _log(logger, "KavrelEnclosure") {}
+
     /// The bits of `compare`.
     enum Changed : uint32_t {
         NoMatch = 1,
@@ -86,6 +90,7 @@ class KavrelEnclosure {
     static char const* BackplaneSpeedToStr(CageBackPlaneSpeedTypeEnum);
 
   private:
+    kavrel::RecordLog _log;
     uint32_t _enclosureBoxNumber = 0;
     uint32_t _boxNumber = 0;
     std::vector<std::string> _kqPorts;

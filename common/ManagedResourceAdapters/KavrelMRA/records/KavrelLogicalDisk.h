@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "ManagedResourceAdapters/KavrelMRA/records/ClassLog.h"
 #include "ManagedResourceAdapters/KavrelMRA/records/KavrelPhysicalDisk.h"
 
 enum class KavrelLogicalDiskStatusEnum : int32_t {
@@ -62,6 +63,9 @@ struct BMIC_drive_to_parity_group_tuple {
 /// One logical drive (volume) of a controller.
 class KavrelLogicalDisk {
   public:
+    KavrelLogicalDisk() = default;
+    explicit KavrelLogicalDisk(Logger const& logger) : _log(logger, "KavrelLogicalDisk") {}
+
     /// The bits of `compare`.
     enum Changed : uint32_t {
         NoMatch = 1,
@@ -138,6 +142,7 @@ class KavrelLogicalDisk {
     static std::string acceleratorStatusToStr(KavrelAcceleratorStatusEnum);
 
   private:
+    kavrel::RecordLog _log;
     std::vector<BMIC_drive_to_parity_group_tuple> _bmicDriveToParityGroupTuples;
     std::vector<KavrelPhysicalDisk> _lastAllPhysicalDisks;
     uint32_t _logicalVolumeNumber = 0;

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "ManagedResourceAdapters/KavrelMRA/records/ClassLog.h"
 #include "ManagedResourceAdapters/KavrelMRA/records/KavrelPhysicalPath.h"
 
 enum class KavrelPhysicalDiskStatusEnum : int32_t {
@@ -82,6 +83,9 @@ struct KavrelDiskStats {
 /// One physical drive behind a controller.
 class KavrelPhysicalDisk {
   public:
+    KavrelPhysicalDisk() = default;
+    explicit KavrelPhysicalDisk(Logger const& logger) : _log(logger, "KavrelPhysicalDisk") {}
+
     /// The bits of `compare`.
     enum Changed : uint32_t {
         NoMatch = 1,
@@ -194,6 +198,7 @@ class KavrelPhysicalDisk {
   private:
     static constexpr char const* undefined = "Undefined";
 
+    kavrel::RecordLog _log;
     int32_t _enduranceUsed = 0;
     int32_t _box = 0;
     int32_t _enclosureBoxNumber = -1;

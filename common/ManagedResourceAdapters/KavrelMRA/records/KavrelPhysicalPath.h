@@ -5,6 +5,8 @@
 #include <utility>
 #include <vector>
 
+#include "ManagedResourceAdapters/KavrelMRA/records/ClassLog.h"
+
 enum class KavrelPhysicalPathStatusEnum : int32_t {
     Unknown = 0,
     Active = 2,
@@ -18,6 +20,7 @@ enum class KavrelPhysicalPathStatusEnum : int32_t {
 class KavrelPhysicalPath {
   public:
     KavrelPhysicalPath() = default;
+    explicit KavrelPhysicalPath(Logger const& logger) : _log(logger, "KavrelPhysicalPath") {}
     KavrelPhysicalPath(std::string port, uint32_t boxNumber, KavrelPhysicalPathStatusEnum status)
         : _port(std::move(port)), _boxNumber(boxNumber), _status(status) {}
 
@@ -36,6 +39,7 @@ class KavrelPhysicalPath {
     static char const* statusToStr(KavrelPhysicalPathStatusEnum);
 
   private:
+    kavrel::RecordLog _log;
     std::string _port;
     uint32_t _boxNumber = 0;
     KavrelPhysicalPathStatusEnum _status{};

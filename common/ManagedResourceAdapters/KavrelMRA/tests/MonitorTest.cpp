@@ -232,6 +232,57 @@ TEST_F(Monitor, ARefusedRegistrationOrANullEventEndsTheRescans) {
         "Unexpected NULL event at common/ManagedResourceAdapters/KavrelMRA/KavrelEventMonitor:278"));
 }
 
+TEST_F(Monitor, ALogThatThrowsCostsNoEventAndNoRefresh) {
+    struct Broken : Logger::Sink {
+        void write(Logger::Level, std::string const&, std::string const&) override { throw std::bad_alloc(); }
+    };
+    LogCapture const restoresTheLog;
+    Logger::setSink(std::make_shared<Broken>());
+    start();
+    change(R"({"firmware": "3.00"})");
+    EXPECT_EQ(controller->getKQData().getFWVersion(), "3.00");
+    EXPECT_THAT(counters(), ElementsAre(2, 2, 2));
+    broker::queueNull();
+    ASSERT_TRUE(broker::lookNow());
+    adapter.reset();
+}
+
+TEST_F(Monitor, ARefreshThatThrowsStaysDueAndHoldsUpNoOther) {
+    machine->set("/arrays/1", machine->get("/arrays/0"));
+    machine->set("/devices/~1dev~1kvdrv~1c1d0", {{"driver", "arrayController"}, {"controller", 1}});
+    start();
+    KavrelController const* const second = adapter->getNextData(controller);
+    ASSERT_TRUE(second);
+    struct NoStandardException {};
+    auto const commands = tap();
+    commands->before = [](int command) {
+        return command == BMIC_IDENTIFY_CONTROLLER ? throw NoStandardException() : 0;
+    };
+    deliver(event(1));
+    machine->set("/arrays/1/firmware", "3.00");
+    ASSERT_TRUE(broker::lookNow());
+    EXPECT_EQ(second->getKQData().getFWVersion(), "3.00");
+    EXPECT_THAT(counters(), ElementsAre(1, 1, 1));
+
+    commands->before = [](int) { return 0; };
+    endBurst();
+    EXPECT_THAT(counters(), ElementsAre(2, 2, 2));
+}
+
+TEST_F(Monitor, OutlivesABrokerThatThrows) {
+    load(2ms);
+    start();
+    ASSERT_TRUE(sim::waitFor([&] { return counters()[0] > 1; }));
+    LogCapture const log;
+    describe(R"({"reportsEvents": "no truth value", "drives": {"0": {"working": false}}})");
+    ASSERT_TRUE(sim::waitFor([&] { return !log.texts(Logger::Level::Error).empty(); }));
+    EXPECT_TRUE(sim::waitFor([&] { return code(disk(0).getStatus()) == 3; }))
+        << "the time-out still refreshes";
+
+    start();
+    EXPECT_TRUE(sim::waitFor([&] { return log.contains("kq_eventbroker_register_for_events failed."); }));
+}
+
 TEST_F(Monitor, EndsAtOnceWhetherOrNotTheReaderWaitsYet) {
     for (int i = 0; i < 20; i++) {
         KavrelEventMonitor::Controllers none;

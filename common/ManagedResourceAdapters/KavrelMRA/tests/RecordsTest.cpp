@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "Logger/LogCapture.h"
 #include "ManagedResourceAdapters/KavrelMRA/KavrelController.h"
 
 namespace {
@@ -274,6 +275,26 @@ TEST(ControllerData, SlotAndAddress) {
     address.set_lunaddress("abcdefgh");
     EXPECT_EQ(address.get_device_node(), std::string(1023, 'x'));
     EXPECT_EQ(address.toString(), "a:b:c:d:e:f:g:h");
+}
+
+template <typename Record>
+void expectLifeLogged(std::string const& name) {
+    using Line = LogCapture::Line;
+    LogCapture const log;
+    { Record const record(Logger("Test")); }
+    { Record const withoutLogger; }
+    EXPECT_THAT(log.lines(), ElementsAre(Line{Logger::Level::Info, "Test:" + name, "cxtor()"},
+                                         Line{Logger::Level::Info, "Test:" + name, "dxtor()"},
+                                         Line{Logger::Level::Info, "", "dxtor()"}));
+}
+
+TEST(Records, LogTheirConstructionAndDestruction) {
+    expectLifeLogged<KavrelControllerData>("KavrelControllerData");
+    expectLifeLogged<KavrelLogicalDisk>("KavrelLogicalDisk");
+    expectLifeLogged<KavrelPhysicalDisk>("KavrelPhysicalDisk");
+    expectLifeLogged<KavrelCTUArray>("KavrelCTUArray");
+    expectLifeLogged<KavrelEnclosure>("KavrelEnclosure");
+    expectLifeLogged<KavrelPhysicalPath>("KavrelPhysicalPath");
 }
 
 TEST(DisplayTexts, AtTheEndsOfTheirTablesAndBeyond) {

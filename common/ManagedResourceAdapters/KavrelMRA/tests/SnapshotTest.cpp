@@ -173,6 +173,7 @@ TEST_F(Snapshot, AnUnforcedOneReadsOnlyWhatChanges) {
     };
     EXPECT_EQ(observe(), numbers(3, 1, 1, 21873, 2, 0x8003));
     EXPECT_EQ(volume(0).getDriveLabel() + volume(0).getOSName(), "System/dev/kvdrv/c0d0");
+    EXPECT_EQ(controller->getKQData().compare(*controller->lastSeen().data), 0U) << "all of it is reused";
 
     machine->set("/devices/~1dev~1kvdrv~1c0d0", {{"driver", "arrayController"}});
     change(R"({"reportsEvents": true, "firmware": "2.15"})");
