@@ -179,8 +179,7 @@ void TRV_KQDiskPhysicalPackage::properties(PropertyWriter& property) {
         .text("Manufacturer", unlessEmpty(disk->getManufacturer()))
         .text("Model", unlessEmpty(disk->getModel()))
         .boolean("HotSwappable", disk->getIsHotSwappable())
-        .uint16("RemovalConditions",
-                disk->getIsHotSwappable() ? REMOVABLE_WHEN_ON_OR_OFF : REMOVABLE_WHEN_OFF);
+        .removalConditions(disk->getIsHotSwappable());
     describePackage(property, "Kavrel Disk Drive Physical Package");
 }
 

@@ -409,6 +409,44 @@ TEST_F(ElementTablesTest, DiskKeys) {
     EXPECT_EQ("absent", text(show<TRV_KQDiskPhysicalPackage>(disk), "SerialNumber"));
 }
 
+TEST_F(ElementTablesTest, TextsFollowWhatIsMoved) {
+    auto const drive = make<TRV_KQDiskDrive>(disk);
+    auto const location = make<TRV_KQDiskDriveLocation>(disk);
+    auto const cage = make<TRV_KQDriveCage>(enclosure);
+    auto const processor = make<TRV_KQStorageEnclosureProcessor>(enclosure);
+    data.setModel("A80");
+    disk.setBay(2);
+    disk.setPaths(pathsThrough({"2I", "1E"}));
+    enclosure.setBoxNumber(5);
+    enclosure.setPaths(disk.getPaths());
+    store();
+    std::string const place = "Port: 2I Box: 4 Bay: 2,Port: 1E Box: 4 Bay: 2";
+    EXPECT_EQ("M-S1; " + place, values(drive->getInstance(), {"DeviceID", "ElementName"}));
+    EXPECT_EQ("S1; A80 Physical Drive - " + place + "; 2",
+              values(location->getInstance(), {"PhysicalPosition", "Caption", "ElementLocationTag"}));
+    EXPECT_EQ("TRV_KQDriveCage-2-3; Port: 2I,1E", values(cage->getInstance(), {"Tag", "ElementName"}));
+    EXPECT_EQ("2-3; {2I,1E:5}", values(processor->getInstance(), {"Name", "OtherIdentifyingInfo"}));
+}
+
+TEST_F(ElementTablesTest, PathState) {
+    auto const initiator =
+        std::make_shared<TRV_KQISASSCSIProtocolEndpoint>(logger, CONTROLLER, &controller, "1I");
+    auto const target = make<TRV_KQTSASSCSIProtocolEndpoint>(disk, disk.getPaths()[0], 0);
+    auto const extent = make<TRV_KQStorageExtent>(disk);
+    TRV_KQSCSIInitiatorTargetLogicalUnitPath path(logger, initiator, target, extent);
+    struct {
+        int path, disk;
+        char const* state;
+    } const cases[] = {{2, 3, "2"}, {3, 3, "3"},     {5, 1, "5"}, {7, 1, "7"},    {6, 3, "5"},
+                       {6, 4, "5"}, {6, 32771, "5"}, {6, 0, "2"}, {6, 32773, "2"}};
+    for (auto const& row : cases) {
+        disk.setPaths({{"1I", 4, KavrelPhysicalPathStatusEnum{row.path}}});
+        disk.setStatus(KavrelPhysicalDiskStatusEnum{row.disk});
+        store();
+        EXPECT_EQ(row.state, text(path.getInstance(), "State")) << row.path << ", " << row.disk;
+    }
+}
+
 TEST_F(ElementTablesTest, VersionTexts) {
     struct {
         char const *version, *numbers;

@@ -186,6 +186,116 @@ TEST_F(ElementsTest, PublishesEveryElementAndAssociation) {
     EXPECT_EQ(35u + 61 + 4, classes);
 }
 
+// The order of the roles is part of an association's path.
+TEST_F(ElementsTest, EachRoleHasItsPlaceAndItsEnd) {
+    std::pair<char const*, char const*> const associations[] = {
+        {"PhysicalPackageArraySystem", "Dependent=ArraySystem Antecedent=PhysicalPackage"},
+        {"FirmwareArraySystem", "Dependent=ArraySystem Antecedent=Firmware"},
+        {"ArraySystemFirmware", "System=ArraySystem InstalledSoftware=Firmware"},
+        {"PortControllerPCIDevice", "SystemElement=TRV_PCIDevice SameElement=PortController"},
+        {"ArraySystemPortController", "SameElement=ArraySystem SystemElement=PortController"},
+        {"PhysicalPackagePortController", "Dependent=PortController Antecedent=PhysicalPackage"},
+        {"ComputerSystemPortController", "GroupComponent=TRV_ComputerSystem PartComponent=PortController"},
+        {"ProductPhysicalPackage", "GroupComponent=Product PartComponent=PhysicalPackage"},
+        {"PhysicalPackageArraySystemLocation",
+         "PhysicalLocation=ArraySystemLocation Element=PhysicalPackage"},
+        {"ArrayControllerPhysicalPackageArrayController",
+         "Dependent=ArrayController Antecedent=ArrayControllerPhysicalPackage"},
+        {"PhysicalPackageArrayControllerPhysicalPackage",
+         "PartComponent=ArrayControllerPhysicalPackage GroupComponent=PhysicalPackage"},
+        {"ArrayControllerPhysicalPackageArrayControllerLocation",
+         "PhysicalLocation=ArrayControllerLocation Element=ArrayControllerPhysicalPackage"},
+        {"ArraySystemDAPort", "GroupComponent=ArraySystem PartComponent=DAPort"},
+        {"ArraySystemSCSIProtocolEndpoint", "Antecedent=ArraySystem Dependent=SCSIProtocolEndpoint"},
+        {"DAPortSCSIProtocolEndpoint", "Dependent=SCSIProtocolEndpoint Antecedent=DAPort"},
+        {"ArraySystemSCSIProtocolController",
+         "GroupComponent=ArraySystem PartComponent=SCSIProtocolController"},
+        {"SCSIProtocolEndpointSCSIProtocolController",
+         "AvailableSAP=SCSIProtocolEndpoint ManagedElement=SCSIProtocolController"},
+        {"PrimordialPoolStorageCapabilities",
+         "ManagedElement=PrimordialPool Capabilities=StorageCapabilities"},
+        {"ArraySystemPrimordialPool", "GroupComponent=ArraySystem PartComponent=PrimordialPool"},
+        {"StoragePoolStorageCapabilities", "ManagedElement=StoragePool Capabilities=StorageCapabilities"},
+        {"ArraySystemStoragePool", "GroupComponent=ArraySystem PartComponent=StoragePool"},
+        {"PrimordialPoolStoragePool", "Dependent=StoragePool Antecedent=PrimordialPool"},
+        {"ArraySystemStorageVolume", "GroupComponent=ArraySystem PartComponent=StorageVolume"},
+        {"SCSIProtocolControllerStorageVolume", "Dependent=StorageVolume Antecedent=SCSIProtocolController"},
+        {"StorageVolumeStorageSetting", "ManagedElement=StorageVolume SettingData=StorageSetting"},
+        {"StoragePoolStorageVolume", "Antecedent=StoragePool Dependent=StorageVolume"},
+        {"StoragePoolStorageExtent", "GroupComponent=StoragePool PartComponent=StorageExtent"},
+        {"StorageSpecificCollectionArraySystem", "Member=ArraySystem Collection=StorageSpecificCollection"},
+        {"StorageGroupHostedCollection", "Antecedent=TRV_ComputerSystem Dependent=StorageSpecificCollection"},
+        {"ArraySystemDiskDrive", "GroupComponent=ArraySystem PartComponent=DiskDrive"},
+        {"ArraySystemStorageExtent", "GroupComponent=ArraySystem PartComponent=StorageExtent"},
+        {"DiskDriveStorageExtent", "Antecedent=DiskDrive Dependent=StorageExtent"},
+        {"DiskDriveDiskDriveFirmware", "Dependent=DiskDrive Antecedent=DiskDriveFirmware"},
+        {"DiskPhysicalPackageDiskDrive", "Dependent=DiskDrive Antecedent=DiskPhysicalPackage"},
+        {"DiskPhysicalPackageDiskDriveLocation",
+         "PhysicalLocation=DiskDriveLocation Element=DiskPhysicalPackage"},
+        {"DriveCageDiskPhysicalPackage", "PartComponent=DiskPhysicalPackage GroupComponent=DriveCage"},
+        {"DiskDriveMediaAccessStatData", "ManagedElement=DiskDrive Stats=MediaAccessStatData"},
+        {"GlimDrvCarrierAppElementFirmwareIdentity",
+         "Dependent=DiskDrive Antecedent=GlimDriveCarrierAppFirmware"},
+        {"GlimDrvCarrierAppInstalledFirmwareIdentity",
+         "System=ArraySystem InstalledSoftware=GlimDriveCarrierAppFirmware"},
+        {"GlimDrvCarrierBootldrElementFirmwareIdentity",
+         "Dependent=DiskDrive Antecedent=GlimDriveCarrierBootldrFirmware"},
+        {"GlimDrvCarrierBootldrInstalledFirmwareIdentity",
+         "System=ArraySystem InstalledSoftware=GlimDriveCarrierBootldrFirmware"},
+        {"ArraySystemTSASPort", "GroupComponent=ArraySystem PartComponent=TSASPort"},
+        {"ArraySystemTSASSCSIProtocolEndpoint", "Antecedent=ArraySystem Dependent=TSASSCSIProtocolEndpoint"},
+        {"TSASPortTSASSCSIProtocolEndpoint", "Dependent=TSASSCSIProtocolEndpoint Antecedent=TSASPort"},
+        {"DiskDriveTSASSCSIProtocolEndpoint",
+         "AvailableSAP=TSASSCSIProtocolEndpoint ManagedElement=DiskDrive"},
+        {"ArraySystemISASPort", "GroupComponent=ArraySystem PartComponent=ISASPort"},
+        {"ArraySystemISASSCSIProtocolEndpoint", "Antecedent=ArraySystem Dependent=ISASSCSIProtocolEndpoint"},
+        {"ISASPortISASSCSIProtocolEndpoint", "Dependent=ISASSCSIProtocolEndpoint Antecedent=ISASPort"},
+        {"PortControllerISASPort", "Dependent=ISASPort Antecedent=PortController"},
+        {"PhysicalPackageStorageEnclosure", "PartComponent=StorageEnclosure GroupComponent=PhysicalPackage"},
+        {"StorageEnclosureEnclosureLocation",
+         "PhysicalLocation=StorageEnclosureLocation Element=StorageEnclosure"},
+        {"StorageEnclosureStorageEnclosureProcessor",
+         "Dependent=StorageEnclosureProcessor Antecedent=StorageEnclosure"},
+        {"ArraySystemStorageEnclosureProcessor",
+         "GroupComponent=ArraySystem PartComponent=StorageEnclosureProcessor"},
+        {"StorageEnclosureProcessorEnclosureFirmware",
+         "Dependent=StorageEnclosureProcessor Antecedent=EnclosureFirmware"},
+        {"DriveCageDriveCageLocation", "PhysicalLocation=DriveCageLocation Element=DriveCage"},
+        {"StorageEnclosureDriveCage", "PartComponent=DriveCage GroupComponent=StorageEnclosure"},
+        {"StorageExtentStorageVolume", "Dependent=StorageVolume Antecedent=StorageExtent"},
+        {"StorageRedundancySetStorageExtent", "Collection=StorageRedundancySet Member=StorageExtent"},
+        {"SpareExtentStorageRedundancySet", "Dependent=StorageRedundancySet Antecedent=StorageExtent"},
+        {"SpareExtentStorageExtent", "Antecedent=StorageExtent Dependent=StorageExtent"},
+        {"SCSIInitiatorTargetLogicalUnitPath",
+         "Initiator=ISASSCSIProtocolEndpoint Target=TSASSCSIProtocolEndpoint LogicalUnit=StorageExtent"},
+    };
+    // A spare stands in, so that there is one of each.
+    changeDrive(3, "working", false);
+    std::string const prefix = "TRV_KQ";
+    for (auto const& [name, expected] : associations) {
+        auto const path = manager.enumInstanceNames(NAMESPACE, prefix + name).at(0);
+        std::string roles;
+        for (uint32_t i = 0; i < path.getKeyCount(); ++i) {
+            auto const [role, value] = path.getKeyAt(i);
+            std::string const end = value.as<CmpiCpp::CmpiObjectPath>().getClassName().str();
+            roles += (i == 0 ? "" : " ") + role.str() + "=" +
+                     end.substr(end.starts_with(prefix) ? prefix.size() : 0);
+        }
+        EXPECT_EQ(expected, roles) << name;
+    }
+}
+
+TEST_F(ElementsTest, AssociationsFollowAProductToItsNewFirmware) {
+    auto const before = only("TRV_KQProduct").getPath();
+    changeAndPoll({{"/firmware", "2.15"}});
+    auto const products = manager.associators(only("TRV_KQPhysicalPackage").getPath(),
+                                              {"TRV_KQProductPhysicalPackage", "", "", ""});
+    ASSERT_EQ(1u, products.size());
+    EXPECT_EQ("2.15", products[0].getPath().getKey("Version").str());
+    EXPECT_EQ(1u, manager.associators(products[0].getPath(), {}).size());
+    EXPECT_THAT(manager.associators(before, {}), IsEmpty());
+}
+
 TEST_F(ElementsTest, TheController) {
     std::string const name = "ElementName=Kavrel in Slot 1;";
     std::string const serial = all({"SerialNumber", "Name"}, "KA80X00317");
@@ -468,13 +578,13 @@ TEST_F(ElementsTest, TheCollectionHasTheWorstOfTheArrays) {
 
 TEST_F(ElementsTest, ACarrierFailsItsAuthentication) {
     changeDrive(5, "carrierAuthentication", 2);
+    char const* const descriptions =
+        "StatusDescriptions={Physical Disk has Degraded., The physical drive was not able to be "
+        "authenticated and could not be validated.}";
     EXPECT_THAT(listed(driveInBay(6)),
-                testing::IsSupersetOf(
-                    {"uint16 HealthState=10", "uint16 OperationalStatus={3, 32775}",
-                     "StatusDescriptions={Physical Disk has Degraded., The physical drive was not able to be "
-                     "authenticated and could not be validated.}",
-                     "uint16 GlimDriveCarrierAuthStatus=3",
-                     "OtherGlimDriveCarrierAuthStatus=Internal Command Failure"}));
+                testing::IsSupersetOf({"uint16 HealthState=10", "uint16 OperationalStatus={3, 32775}",
+                                       descriptions, "uint16 GlimDriveCarrierAuthStatus=3",
+                                       "OtherGlimDriveCarrierAuthStatus=Internal Command Failure"}));
     expectInstance(
         "TRV_KQGlimDriveCarrierAppFirmware",
         diskFirmware("TRV_KQGlimDriveCarrierAppFirmware", "Glim Drive Carrier Application Firmware",
