@@ -1,5 +1,6 @@
 #include "Chips.h"
 
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/LocationLists.h"
 
 namespace TRV {
@@ -13,7 +14,6 @@ void TRV_ProcessorChip::keys(KeyWriter& key) {
 }
 
 void TRV_ProcessorChip::properties(PropertyWriter& property) {
-    constexpr uint16_t REMOVABLE_WHEN_OFF = 3;
     std::string const model = "Model " + get<std::string>(&Data::getModel).value_or("0");
     std::string const stepping = "Stepping " + get<std::string>(&Data::getStepping).value_or("0");
 
