@@ -1,5 +1,7 @@
 // The one pass that finds how the memory is laid out and protected, and what is in each socket.
 
+#include <map>
+
 #include "ManagedResourceInterfaces/ResMem/ResMemory.h"
 
 using namespace resmem;
@@ -53,6 +55,16 @@ DmiMemoryDeviceMappedAddress* mappingOf(SmBios& smBios, uint16_t handle) {
 uint64_t capacityOf(DmiPhysMemoryArray const& array) {
     constexpr uint32_t seeExtendedCapacity = 0x80000000;
     return array.maxCapacity == seeExtendedCapacity ? array.extMaxCapacity : array.maxCapacity;
+}
+
+bool isOnSystemBoard(DmiPhysMemoryArray const* array) {
+    constexpr int systemBoard = 3;
+    return array->location == systemBoard;
+}
+
+/// In the board layout. The system board is board 0.
+unsigned boardOf(DmiQZTDIMMLocation const& location) {
+    return location.boardNumber == none ? 0 : location.boardNumber;
 }
 
 template <size_t size>
@@ -216,23 +228,45 @@ int ResMemory::getMemBoardAndDimmCount(unsigned& first, unsigned& second, unsign
     return 1;
 }
 
+/// With memory on the system board and on boards too, all walks begin at board 0, so the highest board number
+/// is no count: the last board would never be watched. False, with the counts untouched, on other machines.
+bool ResMemory::_countWithSystemBoard() {
+    std::map<unsigned, unsigned> socketsByBoard;
+    unsigned mostSockets = 0;
+    for (DmiQZTDIMMLocation const* location : all(_smBios, &SmBios::getQZTDIMMLocations)) {
+        mostSockets = std::max(mostSockets, ++socketsByBoard[boardOf(*location)]);
+    }
+    auto const arrays = all(_smBios, &SmBios::getPhysMemoryArrays);
+    bool const socketsOnBoth = socketsByBoard.contains(0) && socketsByBoard.size() > 1;
+    bool const arraysOnBoth =
+        !arrays.empty() && isOnSystemBoard(arrays.front()) && !std::ranges::all_of(arrays, isOnSystemBoard);
+    if (!socketsOnBoth || !arraysOnBoth) {
+        return false;
+    }
+    _boardCounts.holders = socketsByBoard.rbegin()->first + 1;
+    // The system board need not be as large as the others, and an average would hide DIMMs.
+    _boardCounts.sockets = mostSockets;
+    return true;
+}
+
 int ResMemory::GetBoardConfig() {
-    constexpr int systemBoard = 3;
     if (!smbiosRead) {
         return 0;
     }
     getMemBoardAndDimmCount(_boardCounts.holders, _boardCounts.processors, _boardCounts.sockets);
+    bool const onBoth = _countWithSystemBoard();
     _logger.info("GetBoardConfig: NumberOfMemoryBoards is %d, NumberOfDimmsPerBoard is %d",
                  _boardCounts.holders, _boardCounts.sockets);
 
     auto const arrays = all(_smBios, &SmBios::getPhysMemoryArrays);
     auto const number = [&](unsigned i) { return _memoryOnSystemBoard ? i : i + 1; };
     for (unsigned i = 0; i < _boardCounts.holders && number(i) <= lastBoard; ++i) {
-        size_t const index = arrays.size() == 1 ? 0 : i;
+        // Several boards can share the last array.
+        size_t const index = arrays.size() == 1 || onBoth ? std::min<size_t>(i, arrays.size() - 1) : i;
         if (index >= arrays.size()) {
             return 0;
         }
-        (arrays[index]->location == systemBoard ? _memoryOnSystemBoard : _memoryOnBoards) = true;
+        (isOnSystemBoard(arrays[index]) ? _memoryOnSystemBoard : _memoryOnBoards) = true;
         Holder& board = _boards[number(i)];
         board.capacity = capacityOf(*arrays[index]);
         board.dimmSockets = _boardCounts.sockets;
@@ -302,7 +336,7 @@ int ResMemory::GetDimmConfig() {
 /// The entry of a socket, numbered, and the board or unit that holds it. Null when the table has no place.
 Dimm* ResMemory::_placeDimm(DmiQZTDIMMLocation const& location, unsigned& holder) {
     if (_layout == LAYOUT_BOARDS) {
-        holder = location.boardNumber == none ? 0 : location.boardNumber;
+        holder = boardOf(location);
     } else {
         holder = _layout == LAYOUT_PROCESSOR_BOARDS ? location.boardNumber : location.processorNumber;
     }

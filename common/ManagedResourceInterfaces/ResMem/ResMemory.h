@@ -109,6 +109,7 @@ class ResMemory {
     int GetMemoryModeConfig();
     MemoryLayout AMPUseCPUNumbers();
     int getMemBoardAndDimmCount(unsigned& first, unsigned& second, unsigned& sockets);
+    bool _countWithSystemBoard();
     int GetBoardConfig();
     int AMPGetCPUConfig();
     int GetDimmConfig();

@@ -411,6 +411,22 @@ TEST_F(MemoryTest, WhatWasAnnouncedFollowsTheDimmAndNotItsPlaceInTheModel) {
     EXPECT_THAT(announced(), ElementsAre("2")) << "what is put in its place is another";
 }
 
+TEST_F(MemoryTest, WatchesAllBoardsBesideTheSystemBoard) {
+    runOn({.sockets = smbios::dimmSockets({{0, 255}, {0, 1}, {0, 2}}, 2),
+           .arrays = {smbios::onSystemBoard, smbios::onMemoryBoard, smbios::onMemoryBoard},
+           .sensor = false});
+    EXPECT_EQ(3 * WHOLE + 3 * BOARD + 6 * (SOCKET + MODULE), checked());
+    EXPECT_EQ("24576", text(only("TRV_MemoryRedundancySet"), "TotalMemory"));
+
+    subscribe();
+    change({{"dimms/2/2/degraded", true}, {"events", R"([{"code": 1, "board": 2, "dimm": 2}])"_json}});
+    EXPECT_EQ("2:absent 1:6056", pollEvents());
+    EXPECT_EQ("{3, 5}", text(module(2, 2), "OperationalStatus"));
+    EXPECT_EQ("{3, 5}",
+              text(find("TRV_MemoryBoard", "Name", "Physical Memory Board 2"), "OperationalStatus"));
+    EXPECT_THAT(receiver->posts, ElementsAre("PostStatus TRV_MemoryCollection 3"));
+}
+
 TEST_F(MemoryTest, WhatWasNotToldComesWithTheNextChange) {
     machine->writeFile("/tmp/TRV.heartbeats", "");
     machine->set("/memory/dimms/1/1/degraded", true);

@@ -439,6 +439,12 @@ TEST_F(Ia64Test, LocatorForms) {
                                                "7A....01=73728: 79..0201=4096 79..0301=-"));
     EXPECT_EQ(values(module(0, 0), &Module::getMemoryType, &Module::getSpeed), "24|2");
     EXPECT_EQ(values(module(2, 1), &Module::getBankLabel), "Board 1, DIMM 03B");
+
+    // A locator without a board's number takes the index, which has moved on with the second board.
+    table = named({"Board 5, DIMM 01", "Board 6, DIMM 01", "DIMM 02"});
+    table.erase(table.begin(), table.begin() + 2);
+    load(table);
+    EXPECT_EQ(place(module(2, 0)), "79..0201");
 }
 
 TEST_F(Ia64Test, FrusCompleteTheBoardsOfSmBios) {

@@ -64,6 +64,7 @@ struct Server {
             "managementProcessor": {},
             "bmc": {"records": [], "variables": {"TDHIVXR": [0, 0, 2, 0, 0, 0, 2, 0]}},
             "memory": {"configuredMode": 1, "currentMode": 1, "state": 0, "errorCount": 0}})"_json;
+        result["memory"]["onBoards"] = sockets.empty() || sockets.front().processor == 0;
         if (sensor) {
             result["bmc"]["records"].push_back(R"({"entity": [8, 1], "sensorType": 12, "extension": {},
                                                    "reading": {"counts": "/memory/errorCount"}})"_json);

@@ -156,8 +156,20 @@ TEST_F(ResMemTest, Layouts) {
         {"boards", orla(dimmSockets({{0, 1}, {0, 2}}, 3)), {0, 2, 3, 6}, {{2, 1, "SOCKET 3", {2, 0, 1}}}},
         {"system board and boards",
          {dimmSockets({{0, 0}, {0, 1}, {0, 2}}, 2), {onSystemBoard, onMemoryBoard}},
+         {0, 3, 2, 6},
+         {{0, 1, "SOCKET 0", {0, 0, 1}}, {2, 2, "SOCKET 5", {2, 0, 2}}}},
+        {"system board as 255 and a larger board",
+         {{{0, 255, 1}, {0, 1, 1}, {0, 1, 2}, {0, 1, 3}}, {onSystemBoard, onMemoryBoard}},
          {0, 2, 3, 4},
-         {{1, 2, "SOCKET 3", {1, 0, 2}}}},
+         {{0, 2, "", {0, 0, 2}}, {1, 3, "SOCKET 3", {1, 0, 3}}}},
+        {"boards 0 and 1 without an array on a board",
+         {dimmSockets({{0, 0}, {0, 1}}, 2), {onSystemBoard, onSystemBoard}},
+         {0, 1, 4, 2},
+         {}},
+        {"board 255 ends the count",
+         {dimmSockets({{0, 1}, {0, 255}, {0, 2}}, 1)},
+         {0, 1, 3, 1},
+         {{1, 1, "SOCKET 0", {1, 0, 1}}}},
         {"processors",
          twoProcessors,
          {1, 2, 2, 4},
@@ -574,6 +586,7 @@ TEST_F(ResMemTest, ABadDimmMarksItsOwnUnit) {
         reportError();
         EXPECT_EQ(dimmStatus(2, 1), 2);
         EXPECT_EQ(boardStatuses(1, 2), c.units);
+        EXPECT_EQ(status().subsystemStatus, c.subsystem) << "an engaged mirror stays so";
     }
 }
 

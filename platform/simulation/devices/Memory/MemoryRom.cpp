@@ -89,13 +89,15 @@ bool answerIntegrated(std::span<uint8_t const> request, std::span<uint8_t> respo
     }
     json const memory = described("");
     bool const addressed = has({48, 56, 64}, unspecified);
+    bool const byBoard = has({72}, unspecified);
     Words words;
     if (is(1, 52)) {
         words = {{52, memory.value("state", 0U)}};
     } else if (is(2, 112) && addressed && has({72}, 0)) {
         words = boardState(word(request, 80));
-    } else if (is(4, 124) && addressed && (has({72}, unspecified) || has({80}, 0))) {
-        words = moduleData(word(request, has({72}, unspecified) ? 80 : 72), word(request, 88));
+    } else if (is(4, 124) && addressed && byBoard == memory.value("onBoards", false) &&
+               (byBoard || has({80}, 0))) {
+        words = moduleData(word(request, byBoard ? 80 : 72), word(request, 88));
     } else {
         return false;
     }

@@ -15,12 +15,13 @@
 ///                              "failed": false, "spd": { "0": [146, 16] }, "spdFailsFrom": 100 } } },
 ///     "events": [ { "code": 2, "subcode": 2, "board": 1, "dimm": 3, "qualified": true, "data": [0, 1] } ],
 ///     "calls": { "0x0214": "flag", "0x0203": "ioctl", "0x0218": [3, 513] },
-///     "failingOpens": 1, "spdResult": -5, "integratedFailsAt": 24 }
+///     "failingOpens": 1, "spdResult": -5, "integratedFailsAt": 24, "onBoards": true }
 ///
 /// Codes and states are the driver's. DIMMs stand under the two numbers by which the ROM is asked for them;
 /// one without "spd" has none to read. "calls" makes a call of the driver fail, or answer with these
 /// registers. A BMC request for SPD bytes that can't be read ends with "spdResult", or without that with a
 /// completion code. "integratedFailsAt" is the offset of a word that the management processor leaves 0.
+/// With "onBoards" it must be asked for a DIMM by its board, without by its processor's unit.
 namespace sim::memory {
 
 /// An object of the part, by JSON pointer within it; an empty one when it isn't there.
