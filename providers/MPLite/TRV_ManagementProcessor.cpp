@@ -1,5 +1,7 @@
 #include "TRV_ManagementProcessor.h"
 
+#include <utility>
+
 #include "MPAlerts.h"
 
 namespace TRV {

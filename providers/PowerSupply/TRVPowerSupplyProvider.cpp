@@ -31,11 +31,11 @@ TRVPowerSupplyProvider::TRVPowerSupplyProvider(CmpiCpp::CmpiBroker const& broker
                               .memberships = {MEMBER_OF_COLLECTION, MEMBER_OF_SET},
                               .filter = "PS",
                               .getFilter = TRVEVFilters::getPSEVFilter,
-                              .setFilter = TRVEVFilters::setPSEVFilter}),
-      _powerSupplyMRA(powerSupplyMRAFactory(_logger)),
-      _powerSupplySubsystemMRA(powerSupplySubsystemMRAFactory(_logger)),
-      _powerSupplyRedundancyMRA(powerSupplyRedundancyMRAFactory(_logger)) {
+                              .setFilter = TRVEVFilters::setPSEVFilter}) {
     _logger.info("cxtor()");
+    _powerSupplyMRA.reset(powerSupplyMRAFactory(_logger));
+    _powerSupplySubsystemMRA.reset(powerSupplySubsystemMRAFactory(_logger));
+    _powerSupplyRedundancyMRA.reset(powerSupplyRedundancyMRAFactory(_logger));
     _cmpiManagedInstanceFactory();
 }
 
@@ -152,7 +152,9 @@ uint32_t TRVPowerSupplyProvider::refresh(CmpiCpp::CmpiContext const&, Outbox& ou
     }
     if (_collection != nullptr) {
         _collection->manageDynamic(_instances);
-        if (_collection->takePolicyChanged()) {
+        if (_collection->getPolicyChanged()) {
+            // Also while nobody listens: this alert doesn't wait.
+            _collection->clearPolicyChanged();
             alerts.add({.event = EVENT_POWER_POLICY_CHANGED,
                         .element = _collection->getPath().str(),
                         .numbered = true});

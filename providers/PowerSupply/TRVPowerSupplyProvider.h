@@ -36,9 +36,9 @@ class TRVPowerSupplyProvider : public PolledProvider, public IndicationSwitch {
     AlertSender const _sender;
     TRVEVFilters::Reference const _evFilters;
     IncludeFlags _includeFlags;
-    std::unique_ptr<PowerSupplyMRA> const _powerSupplyMRA;
-    std::unique_ptr<PowerSupplySubsystemMRA> const _powerSupplySubsystemMRA;
-    std::unique_ptr<PowerSupplyRedundancyMRA> const _powerSupplyRedundancyMRA;
+    std::unique_ptr<PowerSupplyMRA> _powerSupplyMRA;
+    std::unique_ptr<PowerSupplySubsystemMRA> _powerSupplySubsystemMRA;
+    std::unique_ptr<PowerSupplyRedundancyMRA> _powerSupplyRedundancyMRA;
     /// Null on a server without a supply or a group.
     std::shared_ptr<TRV_PowerCollection> _collection;
 };

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <utility>
-
 #include "TRV_PowerRedundancySet.h"
 
 namespace TRV {
@@ -15,8 +13,9 @@ class TRV_PowerCollection : public ManagedInstance {
     void updateStatusFilter(CmpiManagedInstanceCollection const& instances, IncludeFlags const& flags) const;
     /// Rolls up the supplies and redundancy sets.
     void manageDynamic(CmpiManagedInstanceCollection const& instances, bool policyChanged = false);
-    /// Whether an include flag has changed since the last call.
-    bool takePolicyChanged() { return std::exchange(_policyChanged, false); }
+    /// Whether an include flag has changed since the last pass.
+    bool getPolicyChanged() const { return _policyChanged; }
+    void clearPolicyChanged() { _policyChanged = false; }
 
   private:
     void fold(TRV_PowerSupply const& supply);

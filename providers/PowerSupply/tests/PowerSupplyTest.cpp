@@ -180,6 +180,72 @@ TEST_F(PowerSupplyTest, FollowsTheRedundancySet) {
     }
 }
 
+TEST_F(PowerSupplyTest, ALossBeforeTheFirstPassCountsFromTheSecond) {
+    subscribe();
+    setGroup(LOST);
+    EXPECT_EQ("6:6032", pollEvents());
+    EXPECT_EQ("2", status());
+    EXPECT_EQ("", pollEvents());
+    EXPECT_EQ("3", status());
+}
+
+TEST_F(PowerSupplyTest, WhatNobodyListenedToIsShownButNotToldLater) {
+    setSupply(2, FAILED);
+    setGroup(INSUFFICIENT);
+    EXPECT_EQ("", pollEvents());
+    EXPECT_EQ("6", status());
+    EXPECT_EQ("Error", text(second("TRV_PowerSupply"), "Status"));
+    subscribe();
+    EXPECT_EQ("", pollEvents());
+}
+
+TEST_F(PowerSupplyTest, ASetHasOnlyTheSuppliesOfItsGroup) {
+    constexpr int IN_GROUP_2 = 2 << 6 | 1;
+    machine->set(record(1) + "/extension/24", {IN_GROUP_2, 0});
+    restart();
+    EXPECT_EQ(second("TRV_PowerSupply").getPath().str(), text(only(OF_SET), "Member"));
+
+    EXPECT_EQ(0, change(manager.enumInstances(NAMESPACE, OF_COLLECTION).at(0), "Included", false));
+    setSupply(1, FAILED);
+    setGroup(INSUFFICIENT);
+    poll();
+    EXPECT_EQ("6", status()) << "the excluded supply of another group excuses nothing";
+}
+
+TEST_F(PowerSupplyTest, NamesEachCauseOfAFailure) {
+    struct {
+        int first, second;
+        std::string name;
+    } const causes[] = {
+        {0x01, 0, "Error"},         {0x02, 0, "OverVoltage"},   {0x04, 0, "OverCurrent"},
+        {0x08, 0, "OverTemp"},      {0x10, 0, "InputLoss"},     {0x40, 0, "FanFailure"},
+        {0, 0x01, "VoltageInHigh"}, {0, 0x02, "VoltageInLow"},  {0, 0x04, "VoltageOutHigh"},
+        {0, 0x08, "VoltageOutLow"}, {0, 0x10, "InletTempHigh"}, {0, 0x20, "InternalTempHigh"},
+        {0, 0x40, "VauxHigh"},      {0, 0x80, "VauxLow"},
+    };
+    setSupply(2, FAILED);
+    poll();
+    int code = 0x8000;
+    for (auto const& cause : causes) {
+        setSupply(2, FAILED, cause.first);
+        machine->set("/managementProcessor/busDevices/1/registers/5", cause.second);
+        auto const supply = second("TRV_PowerSupply");
+        EXPECT_EQ("{6, " + std::to_string(code++) + "}", text(supply, "OperationalStatus"));
+        EXPECT_EQ("{Power Supply has failed, Extended Status " + cause.name + "}",
+                  text(supply, "StatusDescriptions"));
+    }
+}
+
+TEST_F(PowerSupplyTest, AVirtualSupplyPowersSoftware) {
+    machine->set(record(2) + "/name", "Virtual 2");
+    restart();
+    auto const supply = second("TRV_PowerSupply");
+    EXPECT_EQ("29", text(supply, "PowerSupplyType"));
+    EXPECT_THAT(text(supply, "Description"),
+                EndsWith(" provides power for Software Defined.Power Supply is operating properly"));
+    EXPECT_EQ("3", text(second("TRV_PowerSupplyModule"), "RemovalConditions"));
+}
+
 TEST_F(PowerSupplyTest, AFailedSupplyIsAnErrorOnlyOutsideAGroup) {
     setSupply(2, FAILED);
     poll();
@@ -348,6 +414,23 @@ TEST_F(PowerSupplyTest, SendsThreeFormsOfTrap) {
             EXPECT_EQ(value, text(test.alert, name)) << name << " of event " << text(test.alert, "EventID");
         }
     }
+}
+
+TEST_F(PowerSupplyTest, ATrapTellsHowBadItsEventIs) {
+    subscribe();
+    poll();
+    std::vector<std::string> traps;
+    for (int const states : {ABSENT, NO_INPUT, OK}) {
+        setSupply(2, states);
+        setGroup(states == OK ? REDUNDANT : LOST);
+        for (auto const& alert : poll()) {
+            traps.push_back(text(alert, "EventID") + " " + text(alert, "tdyHoTrapFlags") + " " +
+                            text(alert, "tdyHeFltTolPowerSupplyBay") + " " +
+                            text(alert, "tdyHeFltTolPowerSupplyStatus"));
+        }
+    }
+    EXPECT_THAT(traps, ElementsAre("1 12 2 absent", "6 12 absent absent", "2 8 2 absent", "9 16 2 2",
+                                   "4 8 2 1", "8 8 absent absent"));
 }
 
 TEST_F(PowerSupplyTest, RunsWithoutSuppliesAndWithoutABmc) {
