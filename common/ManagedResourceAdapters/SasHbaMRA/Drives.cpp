@@ -42,6 +42,17 @@ void readSerialNumber(SasHbaRecord* hba, SasPhyDrvRecord* drive, CsmiPhyEntry co
     setText(drive->serialNumber, serial);
 }
 
+/// The record of a drive that is known at another position, or null.
+SasPhyDrvRecord* findElsewhere(SasHbaRecord* hba, CsmiPhyEntry const* entry) {
+    SasAddress const& address = entry->attached.sasAddress;
+    SerialNumber serial;
+    if (CsmiGetSerialNumber(hba, entry, serial, sizeof(serial)) == 0) {
+        return FindPhyDrvByName(hba->phyDrvList, address, serial, sizeof(serial));
+    }
+    // Else one failed request would give the drive a second record for good.
+    return address == SasAddress{} ? nullptr : FindPhyDrvBySasAddress(hba->phyDrvList, address);
+}
+
 }  // namespace
 
 SasPhyDrvRecord* NewPhyDrv(SasHbaRecord* hba) {
@@ -56,9 +67,8 @@ SasPhyDrvRecord* NewPhyDrv(SasHbaRecord* hba) {
 
 int ProcessDiskDriveInfo(SasPhyDrvRecord* drive, SasHbaRecord* hba, CsmiPhyEntry const* entry,
                          SasPosition position, SasInquiryData const& inquiry, bool behindExpander) {
-    SerialNumber serial;
-    if (!drive && CsmiGetSerialNumber(hba, entry, serial, sizeof(serial)) == 0) {
-        drive = FindPhyDrvByName(hba->phyDrvList, entry->attached.sasAddress, serial, sizeof(serial));
+    if (!drive) {
+        drive = findElsewhere(hba, entry);
     }
     if (!drive) {
         drive = NewPhyDrv(hba);
@@ -202,7 +212,7 @@ void TestAndRemoveDrive(SasHbaRecord* hba, SasPhyDrvRecord* drive) {
         drive->status = lookUp(missingForms, drive->status, drive->status);
         SetPhyDrvCondition(hba, drive);
         drive->seen = true;
-    } else if (drive->usage == SasDriveUsage::Unassigned) {
+    } else if (drive->usage == SasDriveUsage::Unassigned && !drive->seen) {
         DiscardRecord(hba, drive);
     }
 }

@@ -25,7 +25,8 @@ bool awaitsUpdate(SasPhyDrvRecord const* drive) {
 }
 
 void moveBehindExpander(SasPhyDrvRecord* drive, SasPosition position) {
-    if (drive->boxId == SasPosition::onAdapter && !drive->refreshed) {
+    // A drive in a box goes to its expander's phy and back to its slot in every update.
+    if (!drive->isInBox() && drive->position() != position) {
         setText(drive->locationText, "");
     }
     drive->setPosition(position);

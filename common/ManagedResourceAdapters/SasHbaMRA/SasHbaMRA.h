@@ -1,7 +1,8 @@
 // Reads SAS adapters with their volumes, drives, expanders, enclosures and tapes into lists of records.
 //
 // The library has no locks: one caller at a time. An update frees the records of what it no longer finds, so
-// after it a pointer to any record but an adapter's must be looked up again.
+// after it a pointer to any record but an adapter's must be looked up again. No update frees a record and
+// makes another under its number, so a number that is still listed stands for the same record.
 #pragma once
 
 #include "ManagedResourceAdapters/SasHbaMRA/Probing.h"
@@ -32,7 +33,7 @@ void UpdatePhyDrvData(SasHbaRecord*, SasPhyDrvRecord*, CsmiPhyEntry const*);
 void UpdateHBAPollCycles(SasHbaRecord*, SasPhyDrvRecord*);
 void FinishPhyDrvStatus(SasHbaRecord*, SasPhyDrvRecord*);
 void SetPhyDrvCondition(SasHbaRecord*, SasPhyDrvRecord*);
-/// Marks the drive missing, or frees an unassigned one that is so already.
+/// Marks the drive missing, or frees an unassigned one that an earlier update has marked.
 void TestAndRemoveDrive(SasHbaRecord*, SasPhyDrvRecord*);
 void UpdatePhyDrvLocationInfo(SasHbaRecord*);
 int ProcessTapeDriveInfo(SasHbaRecord*, CsmiPhyEntry const*, SasPosition, SasInquiryData const&);

@@ -93,6 +93,28 @@ TEST_F(Worker, AVolumeAndABoxGoAndReturn) {
     }
 }
 
+TEST_F(Worker, ADriveBelongsToTheFirstVolumeThatListsIt) {
+    auto const links = [&] {
+        std::vector<std::string> all;
+        for (auto const& link : manager.enumInstances(NAMESPACE, "TRV_SASStorageExtentStorageVolume")) {
+            auto const idOf = [&](char const* role) {
+                return text(manager.getInstance(link.getProperty(role).as<CmpiCpp::CmpiObjectPath>()),
+                            "DeviceID");
+            };
+            all.push_back(idOf("Antecedent") + " " + idOf("Dependent"));
+        }
+        return all;
+    };
+    auto const expected = testing::UnorderedElementsAre(
+        "S1460E11 StorageVolume:1", "S1460E27 StorageVolume:1", "S3T00F08 StorageVolume:2");
+    startWith({{"raidSets/1", {{"raid", "0"}, {"members", {"second", "archive"}}}}});
+    EXPECT_THAT(links(), expected);
+    eventsAfter({{"raidSets/0/answers/raidConfig/errno", EIO}});
+    EXPECT_THAT(links(), ElementsAre("S3T00F08 StorageVolume:2"));
+    eventsAfter({{"raidSets/0/answers", nullptr}});
+    EXPECT_THAT(links(), expected);
+}
+
 TEST_F(Worker, ABoxLosesPowerWithItsDrives) {
     EXPECT_EQ("202 202", eventsAfter({{"expanders/shelf/pulled", true}}));
     EXPECT_EQ(108u, checkAll());

@@ -83,6 +83,8 @@ TEST_F(Drives, MovedKeepTheirRecord) {
         {{{"expander", "shelf"}, {"phy", 3}, {"enclosure", "shelf"}, {"bay", 4}}, "Port 1I Box 1 Bay 4"},
         {{{"expander", "shelf"}, {"phy", 2}, {"enclosure", "shelf"}, {"bay", 3}}, "Port 1I Box 1 Bay 3"},
         {{{"phy", 7}}, "Port 1I Device 7"},
+        {{{"expander", "shelf"}, {"phy", 4}}, "Port 1I Device 4"},
+        {{{"expander", "shelf"}, {"phy", 5}}, "Port 1I Device 5"},
     };
     start({{"raidSets/0/spares", json::array()}, {"expanders/shelf/width", 1}});
     for (auto const& move : moves) {
@@ -97,6 +99,26 @@ TEST_F(Drives, MovedKeepTheirRecord) {
             EXPECT_EQ(drive(spare).behindExpander, move.to.contains("expander"));
         }
     }
+}
+
+TEST_F(Drives, MissedInTwoPlacesAreStillShownMissingOnce) {
+    start({{"raidSets/0/spares", json::array()}});
+    update({{"drives/spare/expander", "shelf"}, {"drives/spare/answers/inquiry/status", 2}});
+    EXPECT_THAT(statuses(), ElementsAre(2, 2, 6, 2, 2));
+    update();
+    EXPECT_THAT(statuses(), ElementsAre(2, 2, 2, 2));
+}
+
+TEST_F(Drives, AreNotDoubledByAnUnreadSerialNumber) {
+    // The first is known at its slot and not at its phy, the spare at only one of its two phys.
+    start({{"drives/first/enclosure", "shelf"},
+           {"drives/first/bay", 3},
+           {"expanders/shelf/width", 1},
+           {"drives/spare/phy", 6},
+           {"drives/spare/width", 2}});
+    update({{"answers/serialNumber/status", 2}});
+    EXPECT_THAT(statuses(), ElementsAre(2, 2, 2, 2, 2));
+    EXPECT_STREQ(drive(first).locationText, "Port 1I Box 1 Bay 3");
 }
 
 TEST_F(Drives, SwappedOnAPhyInheritNothing) {
@@ -344,6 +366,20 @@ TEST_F(Volumes, AFailedSpareOnlyDegradesTheAdapter) {
     update({{"drives/spare/failed", true}});
     EXPECT_EQ(numbers(drive(spare).condition, volume().condition, overall(), root.worstCondition),
               numbers(4, 2, 3, 3));
+}
+
+TEST_F(Volumes, AMemberThatItsSetCallsDegradedPredictsItsFailure) {
+    update({{"drives/second/degraded", true}});
+    EXPECT_EQ(numbers(drive(second).status, drive(second).condition, volume().condition, overall()),
+              numbers(3, 3, 2, 3));
+}
+
+TEST_F(Volumes, ThatCannotBeReadKeepTheirUnseenMembers) {
+    update({{"raidSets/1", {{"raid", "0"}, {"members", {"archive"}}}}});
+    update({{"answers/raidInfo/errno", EIO}, {"drives/archive/pulled", true}});
+    update();
+    update({{"answers", nullptr}});
+    EXPECT_EQ(numbers(volume(2).memberDrives[0], drive(archive).status), numbers(archive, 5));
 }
 
 TEST_F(Volumes, Levels) {

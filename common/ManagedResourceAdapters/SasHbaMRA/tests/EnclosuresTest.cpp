@@ -92,6 +92,20 @@ TEST_F(Enclosures, GoAtOnceAndReturnUnderANewNumber) {
     EXPECT_EQ(numbers(box().boxNumber, box().next->boxNumber), numbers(2, 3));
 }
 
+TEST_F(Enclosures, NoUpdateGivesTheNumberOfWhatItFreesToAnother) {
+    SasLogDrvRecord const* const known = &volume();
+    hba->boxCounter = 256;
+    update({{"drives/archive/pulled", true}});
+    update({{"enclosures/shelf/sasAddress", "71"},
+            {"drives/archive/pulled", false},
+            {"drives/archive/sasAddress", "53"},
+            {"raidSets/0", {{"raid", "0"}, {"members", {"flash"}}}}});
+    EXPECT_EQ(numbers(countOf(hba->boxList), box().boxNumber), numbers(1, 2));
+    EXPECT_FALSE(FindPhyDrv(hba->phyDrvList, archive));
+    EXPECT_STREQ(drive(added).locationText, "Port 1I Box 2 Bay 1");
+    EXPECT_EQ(&volume(), known);
+}
+
 TEST_F(Enclosures, StorageArrays) {
     auto const state = [&] { return numbers(box().presence, box().condition, box().changed); };
     start({{"enclosures/shelf/model", "TBM-SA240 G2"},
