@@ -72,6 +72,13 @@ TEST_F(ZMLRecordLogTest, PublishesWhatTheClientsExpect) {
     auto const links = manager.enumInstances(NAMESPACE, "TRV_ZMLLogManagesRecord");
     ASSERT_EQ(4u, links.size());
     EXPECT_EQ("Log:TRV_ZMLRecordLog Record:TRV_ZMLLogEntry", describeKeys(links[0]));
+    for (auto const& line : log.lines()) {
+        EXPECT_THAT(line.source, testing::Not(testing::HasSubstr("TRV_ZMLUseOfLog")));
+        if (line.source.ends_with("TRV_ZMLLogManagesRecord")) {
+            EXPECT_EQ("TRVZMLRecordLog:TRV_ZMLLogManagesRecord:TRV_ZMLLogManagesRecord cxtor()",
+                      line.source + " " + line.text);
+        }
+    }
 }
 
 TEST_F(ZMLRecordLogTest, DescribesTheLogAndARecord) {
