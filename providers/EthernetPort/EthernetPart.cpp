@@ -16,7 +16,7 @@ std::string PortPart::caption() const {
     return ask(_ethPort, &EthernetPort::getPortPciProductStr).value_or("Ethernet Port");
 }
 
-std::string PortPart::description(int controllerNumber) const {
+std::string PortPart::_buildDescription(int controllerNumber) const {
     int const port = ask(_ethPort, &EthernetPort::getPortNumber).value_or(0);
     return "Ethernet port " + (port != 0 ? std::to_string(port) + " " : "") + "on ethernet controller " +
            std::to_string(controllerNumber);

@@ -43,7 +43,7 @@ class PortPart : public EthernetPart {
 
     operationalStatus portStatus() const;
     std::string caption() const;
-    std::string description(int controllerNumber) const;
+    std::string _buildDescription(int controllerNumber) const;
     /// Without its colons.
     std::optional<std::string> macAddress() const;
 

@@ -98,7 +98,7 @@ std::optional<Alert> TRV_EthernetPort::makeAlert(operationalStatus status) {
     _logger.info("%s", change->line);
     return makePortAlert(_logger, change->event,
                          {.path = getPath().str(),
-                          .description = description(_controllerNumber),
+                          .description = _buildDescription(_controllerNumber),
                           .number = _number,
                           .numberOnAdapter = ask(_ethPort, &EthernetPort::getPortNumber).value_or(0),
                           .pci = ask(_ethPort, &EthernetPort::getPortPciInfo).value_or(pcidev_t{}),
@@ -140,7 +140,7 @@ void TRV_EthernetPort::properties(PropertyWriter& property) {
         .uint16("LinkTechnology", ask(_ethPort, &EthernetPort::getPortLinkType).value_or(ETH_LINK_UNKNOWN))
         .uint16("PortNumber", ask(_ethPort, &EthernetPort::getPortNumber).value_or(0))
         .uint16("VirtualPortNumber", ask(_ethPort, &EthernetPort::getVirtualPortNumber))
-        .text("Description", description(_controllerNumber))
+        .text("Description", _buildDescription(_controllerNumber))
         .uint64("MaxSpeed", ask(_ethPort, &EthernetPort::getPortSupportedSpeed).value_or(0))
         .uint64("Speed", ask(_ethPort, &EthernetPort::getPortSpeed).value_or(0))
         .uint64("SupportedMaximumTransmissionUnit", frameSize)
@@ -185,7 +185,7 @@ void TRV_EthernetStatistics::keys(KeyWriter& key) {
 void TRV_EthernetStatistics::properties(PropertyWriter& property) {
     property.keys()
         .text({"Caption", "ElementName"}, caption())
-        .text("Description", description(_controllerNumber));
+        .text("Description", _buildDescription(_controllerNumber));
     _ethPort.refresh();
     auto const counters = ask(_ethPort, &EthernetPort::getEthStats);
     if (counters) {

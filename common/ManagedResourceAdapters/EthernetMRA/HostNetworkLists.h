@@ -34,6 +34,6 @@ struct ipv6alias_t {
 
 // What only the host's own CIM classes know. The library's user fills the lists before a discovery; the next
 // port that refreshes takes all addresses and leaves their two lists empty. No lock guards them.
-extern std::vector<ethport_t> _ethdata;
-extern std::vector<ipv4alias_t> _ipv4Addr;
-extern std::vector<ipv6alias_t> _ipv6Addr;
+extern std::vector<ethport_t>& _ethdata;
+extern std::vector<ipv4alias_t>& _ipv4Addr;
+extern std::vector<ipv6alias_t>& _ipv6Addr;

@@ -11,13 +11,14 @@
 #include "EthernetMRI/EthernetMRI.h"
 #include "ManagedResourceInterfaces/PCIMRI/PCIMRI.h"
 
-std::vector<ethport_t> _ethdata;
-std::vector<ipv4alias_t> _ipv4Addr;
-std::vector<ipv6alias_t> _ipv6Addr;
+// Never destroyed: threads may still poll, or ask for an alert's addresses, while the process ends.
+std::vector<ethport_t>& _ethdata = *new std::vector<ethport_t>;
+std::vector<ipv4alias_t>& _ipv4Addr = *new std::vector<ipv4alias_t>;
+std::vector<ipv6alias_t>& _ipv6Addr = *new std::vector<ipv6alias_t>;
+Logger& glog = *new Logger;
 
 EthernetMRI* pNetMRI = nullptr;
 net_if* pEth = nullptr;
-Logger glog;
 
 namespace {
 

@@ -17,7 +17,7 @@ extern EthernetMRI* pNetMRI;
 /// The interface under discovery.
 extern net_if* pEth;
 /// The logger of the library's user.
-extern Logger glog;
+extern Logger& glog;
 
 /// What a text holds that was never learnt.
 inline constexpr char ETH_UNAVAILABLE[] = "Unavailable";

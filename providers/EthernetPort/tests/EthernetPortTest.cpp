@@ -8,6 +8,7 @@
 #include "ProviderFramework/testing/PluginCheck.h"
 #include "ProviderFramework/testing/PluginTest.h"
 #include "ProviderFramework/testing/StatusReceiver.h"
+#include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
 
@@ -153,9 +154,59 @@ TEST_F(EthernetPortTest, PublishesWhatTheClientsExpect) {
     for (auto const& instance : expected) {
         EXPECT_EQ(instance.properties, listed(nth(instance.className, instance.number)));
     }
+}
+
+TEST_F(EthernetPortTest, TiesEachPartToItsOwnPartners) {
+    auto const end = [&](char const* role, std::string const& className, size_t number) {
+        return role + ("=" + nth(className.c_str(), number).getPath().str());
+    };
+    auto const system = [](char const* role) {
+        return role + ("=" + TRVUtil::getComputerSystemPath().str());
+    };
+    std::string const controller = "TRV_EthernetPortController";
+    std::string const package = controller + "PhysicalPackage";
+    std::string const port = "TRV_EthernetPort";
+    std::string const lan = "TRV_EthernetLANEndpoint";
+    std::string const ip = "TRV_IPProtocolEndpoint";
+    std::string const collection = "TRV_EthernetCollection";
+    char const* const current = "; ElementSoftwareStatus={2, 6}";
+    // The last instance of each class.
+    struct {
+        char const* className;
+        std::string first, second;
+        char const* fixed = "";
+    } const expected[] = {
+        {"TRV_EthernetElementFirmwareIdentity", end("Dependent", controller, 2),
+         end("Antecedent", controller + "FirmwareIdentity", 2), current},
+        {"TRV_EthernetElementSoftwareIdentity", end("Dependent", controller, 2),
+         end("Antecedent", controller + "SoftwareIdentity", 2), current},
+        {"TRV_EthernetControllerPhysicalPackageEthernetControllerLocation", end("Element", package, 2),
+         end("PhysicalLocation", "TRV_EthernetControllerLocation", 2)},
+        {"TRV_EthernetControllerPhysicalPackageEthernetController", end("Antecedent", package, 2),
+         end("Dependent", controller, 2)},
+        {"TRV_EthernetPortControllerPCIDevice", end("SameElement", controller, 2),
+         "SystemElement=" + TRVUtil::getPCIDevicePath(0, 8, 0, 0).str()},
+        {"TRV_EthernetPortControllerEthernetPort", end("Antecedent", controller, 2),
+         end("Dependent", port, 3)},
+        {"TRV_EthernetDevice", system("GroupComponent"), end("PartComponent", port, 3)},
+        {"TRV_EthernetPortStatisticalData", end("ManagedElement", port, 3),
+         end("Stats", "TRV_EthernetStatistics", 3)},
+        {"TRV_EthernetLANHostedAccessPoint", system("Antecedent"), end("Dependent", lan, 3)},
+        {"TRV_EthernetPortToLANEndpoint", end("Antecedent", port, 3), end("Dependent", lan, 3)},
+        {"TRV_IPBindsToEthernetLANEndpoint", end("Antecedent", lan, 1), end("Dependent", ip, 2),
+         "; FrameType=1"},
+        {"TRV_EthIPHostedAccessPoint", system("Antecedent"), end("Dependent", ip, 2)},
+        {"TRV_EthernetGroupHostedCollection", system("Antecedent"), end("Dependent", collection, 1)},
+        {"TRV_EthernetMemberOfCollection", end("Member", port, 3), end("Collection", collection, 1),
+         "; Included=true"},
+    };
+    for (auto const& association : expected) {
+        EXPECT_EQ(association.first + "; " + association.second + association.fixed,
+                  listed(nth(association.className, count(association.className))))
+            << association.className;
+    }
     EXPECT_THAT(text(nth("TRV_EthernetPortControllerPCIDevice", 2), "SystemElement"),
                 HasSubstr("0000:03:00.1"));
-    EXPECT_THAT(text(nth("TRV_IPBindsToEthernetLANEndpoint", 2), "Antecedent"), HasSubstr("LANEndpoint:1"));
 }
 
 TEST_F(EthernetPortTest, TellsACardFromAnEmbeddedController) {

@@ -1,4 +1,6 @@
+#include <cxxabi.h>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <nlohmann/json.hpp>
@@ -118,6 +120,11 @@ TEST_F(EthernetMRATest, GroupsCardsBySlotAndEmbeddedControllersByDevice) {
                 ElementsAre("1 3.255: 1=c1 2=c2", "2 4.255: 1=d1"));
     EXPECT_THAT(layout(discover({interface("a1", 3), interface("b1", 3, 1), interface("a2", 3, 0, 1)})),
                 ElementsAre("1 0.1: 1=a1 2=a2", "2 0.2: 1=b1"));
+
+    json otherSegment = interface("e1", 3);
+    otherSegment["domain"] = 1;
+    EXPECT_THAT(layout(discover({interface("a1", 3), otherSegment})),
+                ElementsAre("1 0.1: 1=a1", "2 0.2: 1=e1"));
 
     auto const unknown = discover({interface("x", 20), interface("y", 21)});
     ASSERT_THAT(layout(unknown), ElementsAre("1 0.1: 1=x", "2 0.2: 1=y"));
@@ -284,6 +291,23 @@ TEST_F(EthernetMRATest, APortKeepsEachAddressOnceAndOutlivesItsAdapter) {
     mra.reset();
     EXPECT_TRUE(port.refresh());
     EXPECT_EQ(known(port, &Port::getPortStatus), 0);
+}
+
+TEST(EthernetMRADeathTest, TheGlobalsOutliveTheProgramForThreadsThatStillPoll) {
+    auto const endAndLook = [] {
+        std::string const name(100, 'n');
+        _ethdata = {{name, 1500}};
+        _ipv4Addr = {{name, {}}};
+        _ipv6Addr = {{name, {}}};
+        glog = Logger(name);
+        abi::__cxa_finalize(nullptr);  // runs the destructors that exit would run
+
+        Logger::setLevel(Logger::Level::Info);
+        glog.info("%s %s %s", _ethdata.at(0).osDeviceName.c_str(), _ipv4Addr.at(0).name.c_str(),
+                  _ipv6Addr.at(0).name.c_str());
+        _exit(0);
+    };
+    EXPECT_EXIT(endAndLook(), testing::ExitedWithCode(0), "n{100}: n{100} n{100} n{100}");
 }
 
 }  // namespace

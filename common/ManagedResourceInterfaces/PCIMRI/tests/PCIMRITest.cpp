@@ -261,6 +261,29 @@ TEST_F(NamesTest, ComeFromTheFourFiles) {
     }
 }
 
+TEST_F(NamesTest, GoByTheSubsystemOnlyForCertainFunctions) {
+    machine->writeFile(mainIds,
+                       "1000  Other\n\t0001  Chip\n\t\t1111 2222  Card\n\t\t1111 0d35  Card\n"
+                       "7ed9  Orvane\n\t0001  Chip\n\t\t1111 2222  Card\n");
+    struct Case {
+        int vendor, classCode, subsystem;
+        char const* product;
+    } const cases[] = {{0x1000, 1, 0x2222, "Card"},
+                       {0x1000, 2, 0x2222, "Card"},
+                       {0x1000, 3, 0x2222, "Chip"},
+                       {0x1000, 3, 3381, "Card"},
+                       {0x7ED9, 3, 0x2222, "Card"}};
+    for (Case const& c : cases) {
+        machine->set("/pci/0", {{"bus", 1},
+                                {"vendorId", c.vendor},
+                                {"deviceId", 1},
+                                {"classCode", c.classCode},
+                                {"subsystemVendorId", 0x1111},
+                                {"subsystemId", c.subsystem}});
+        EXPECT_EQ(at(1, 0).productName, c.product) << &c - cases;
+    }
+}
+
 TEST_F(NamesTest, AreUnknownWithoutTheFileThatTheyNeed) {
     std::filesystem::remove(machine->locate(sasIds));
     std::filesystem::remove(machine->locate(makersIds));
