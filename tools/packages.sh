@@ -16,5 +16,5 @@ need() {
     $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >&2
 }
 
-BUILD_PACKAGES=(g++ cmake ninja-build nlohmann-json3-dev zlib1g-dev)
-HOST32_PACKAGES=(g++-multilib zlib1g-dev:i386)
+BUILD_PACKAGES=(g++ cmake ninja-build nlohmann-json3-dev zlib1g-dev libcurl4-openssl-dev libssl-dev openssl)
+HOST32_PACKAGES=(g++-multilib zlib1g-dev:i386 libcurl4-openssl-dev:i386 libssl-dev:i386)

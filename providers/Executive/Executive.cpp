@@ -1,7 +1,6 @@
 #include "Executive.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <chrono>
 #include <system_error>
 
@@ -11,6 +10,7 @@
 #include "ProviderFramework/util/AutoMutex.h"
 #include "ProviderFramework/util/Names.h"
 #include "ProviderFramework/util/TRVUtil.h"
+#include "ProviderFramework/util/ThreadContext.h"
 
 namespace TRV {
 
@@ -22,23 +22,6 @@ namespace {
 
 constexpr auto TICK = std::chrono::seconds(1);
 constexpr uint64_t TICKS_BEFORE_SUBSCRIPTION = 29;
-
-CmpiContext prepareThreadContext(CmpiContext const& request) {
-    CMPIBroker const* const broker = TRVUtil::getBroker();
-    CMPIContext* const context = broker->bft->prepareAttachThread(broker, request.toCMPI());
-    if (context == nullptr) {
-        throw std::system_error(ENOMEM, std::generic_category());
-    }
-    CMPIValue value{};
-    value.boolean = true;
-    context->ft->addEntry(context, "trvexecutive", &value, CMPI_boolean);
-    return CmpiContext(context);
-}
-
-bool attachThread(CmpiContext const& context) {
-    CMPIBroker const* const broker = TRVUtil::getBroker();
-    return broker->bft->attachThread(broker, context.toCMPI()).rc == CMPI_RC_OK;
-}
 
 class Stopwatch {
   public:

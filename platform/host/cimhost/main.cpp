@@ -4,14 +4,17 @@
 
 #include <charconv>
 #include <iostream>
+#include <optional>
 #include <stdexcept>
 
 #include "CmpiCpp/ObjectPathParser.h"
+#include "Job.h"
 #include "Logger/Logger.h"
 #include "Machine/Machine.h"
 #include "ObjectManager/ObjectManager.h"
 #include "Output.h"
 #include "Plugins.h"
+#include "UpdateServer/UpdateServer.h"
 #include "Values.h"
 #include "Watch.h"
 
@@ -31,7 +34,8 @@ Runs the provider suite on a simulated server.
   dump                                  show all instances of all plug-ins
   associators NAMESPACE CLASS           show what each instance of the class is associated with
   call NAMESPACE CLASS METHOD [NAME=VALUE…]
-                                        call a method and show its answer
+                                        call a method and show its answer; if that names a job, start the
+                                        suite and follow the job to its end
   modify NAMESPACE PATH NAME=VALUE      change a property
 
 CLASS may also be a path as "enumerate" prints it (in single quotes: it has double ones inside).
@@ -40,6 +44,7 @@ VALUE is a text, true, false or a uint32. NAME:uint16=3 has another type, NAME:u
   --machine FOLDER   the server to simulate, in place of the sample
   --tick MS          length of the suite's second in milliseconds; 10 shows 100 seconds in one
   --no-changes       the server stays as it is: its timed changes aren't made
+  --updates PORT     serve http://127.0.0.1:PORT/sample.pkg and unsigned.pkg, and trust who signed the first
   --verbose          "run" shows a line for every object, and every alert whole
   --log-level LEVEL  info, warn, error or none, to standard error; warn if not given
   --help
@@ -50,6 +55,7 @@ struct Options {
     std::chrono::milliseconds tick{1000};
     sim::Machine::Changes changes = sim::Machine::Changes::Made;
     bool verbose = false;
+    std::optional<uint16_t> updatesPort;
 };
 
 struct UsageError : std::runtime_error {
@@ -63,6 +69,14 @@ int positiveNumber(std::string const& text) {
         throw UsageError("\"" + text + "\" is no positive number");
     }
     return value;
+}
+
+uint16_t portNumber(std::string const& text) {
+    int const number = positiveNumber(text);
+    if (number > UINT16_MAX) {
+        throw UsageError("there is no port " + text);
+    }
+    return static_cast<uint16_t>(number);
 }
 
 Logger::Level logLevel(std::string const& text) {
@@ -128,9 +142,16 @@ void call(ObjectManager& manager, Words const& words, Options const&) {
     }
     auto const answer = manager.invokeMethod(target(manager, words[0], words[1]), words[2], arguments);
     show(valueLine("Return value", answer.returnValue));
+    std::optional<CmpiObjectPath> job;
     for (uint32_t i = 0; i < answer.out.getArgCount(); ++i) {
         auto const [name, value] = answer.out.getArgAt(i);
         show(valueLine(name.str(), value));
+        if (name == "Job" && value.getType() == CMPI_ref && !value.isArray() && !value.isNull()) {
+            job = value.as<CmpiObjectPath>();
+        }
+    }
+    if (job) {
+        followJob(manager, *job);
     }
 }
 
@@ -168,13 +189,11 @@ Command const& findCommand(Words const& words) {
 }
 
 void serve(int argc, char** argv) {
-    constexpr option known[] = {{"machine", required_argument, nullptr, 'm'},
-                                {"tick", required_argument, nullptr, 't'},
-                                {"no-changes", no_argument, nullptr, 'n'},
-                                {"verbose", no_argument, nullptr, 'v'},
-                                {"log-level", required_argument, nullptr, 'l'},
-                                {"help", no_argument, nullptr, 'h'},
-                                {}};
+    constexpr option known[] = {
+        {"machine", required_argument, nullptr, 'm'}, {"tick", required_argument, nullptr, 't'},
+        {"no-changes", no_argument, nullptr, 'n'},    {"updates", required_argument, nullptr, 'u'},
+        {"verbose", no_argument, nullptr, 'v'},       {"log-level", required_argument, nullptr, 'l'},
+        {"help", no_argument, nullptr, 'h'},          {}};
     Options options;
     for (int option = 0; (option = getopt_long(argc, argv, "h", known, nullptr)) != -1;) {
         switch (option) {
@@ -186,6 +205,9 @@ void serve(int argc, char** argv) {
                 break;
             case 'n':
                 options.changes = sim::Machine::Changes::Ignored;
+                break;
+            case 'u':
+                options.updatesPort = portNumber(optarg);
                 break;
             case 'v':
                 options.verbose = true;
@@ -208,6 +230,11 @@ void serve(int argc, char** argv) {
 
     auto const plugins = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     auto const server = sim::Machine::load(options.machine, options.tick, options.changes);
+    std::optional<sim::UpdateServer> updates;
+    if (options.updatesPort) {
+        updates.emplace(*options.updatesPort);
+        sim::trustSampleKey(*server);
+    }
     ObjectManager manager(plugins);
     command.run(manager, words, options);
 }

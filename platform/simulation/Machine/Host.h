@@ -66,5 +66,7 @@ struct Pace {
 };
 Pace const& pace();
 void setPace(std::chrono::microseconds tick);
+/// Puts all the suite's clocks forward, or back, at once; for tests. A sleep that has begun isn't changed.
+void stepClock(std::chrono::seconds step);
 
 }  // namespace sim::host

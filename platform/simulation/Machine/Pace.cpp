@@ -20,6 +20,15 @@ int64_t trueNow() {
     return now.tv_sec * INT64_C(1'000'000'000) + now.tv_nsec;
 }
 
+/// Under the mutex.
+void changePace(double speed, std::chrono::nanoseconds step) {
+    // Any thread may be reading an earlier one, so all are kept.
+    static auto& paces = *new std::forward_list<Pace>;
+    int64_t const now = trueNow();
+    current.store(&paces.emplace_front(Pace{now, pace().leadAt(now) + step.count(), speed}),
+                  std::memory_order_release);
+}
+
 }  // namespace
 
 Pace const& pace() {
@@ -27,17 +36,19 @@ Pace const& pace() {
 }
 
 void setPace(std::chrono::microseconds tick) {
-    // Any thread may be reading an earlier one, so all are kept.
-    static auto& paces = *new std::forward_list<Pace>;
     if (tick.count() <= 0) {
         throw std::invalid_argument("A tick takes some time");
     }
     double const speed = 1e6 / static_cast<double>(tick.count());
     std::lock_guard const lock(mutex);
     if (speed != pace().speed) {
-        int64_t const now = trueNow();
-        current.store(&paces.emplace_front(Pace{now, pace().leadAt(now), speed}), std::memory_order_release);
+        changePace(speed, {});
     }
+}
+
+void stepClock(std::chrono::seconds step) {
+    std::lock_guard const lock(mutex);
+    changePace(pace().speed, step);
 }
 
 }  // namespace host

@@ -155,6 +155,10 @@ POSIX_OVER(char*, mkdtemp, char* pattern) {
     return makeTemporary(pattern, [](char* real) { return next_mkdtemp(real); }) ? pattern : nullptr;
 }
 
+POSIX_OVER(void*, dlopen, char const* path, int flags) {
+    return next_dlopen(Real(path), flags);
+}
+
 // Status
 
 POSIX_OVER(int, stat64, char const* path, struct stat64* result) {

@@ -1,0 +1,136 @@
+#include "Files.h"
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <memory>
+#include <string_view>
+
+namespace TRV {
+
+namespace {
+
+constexpr mode_t FOLDER_MODE = 0770;
+constexpr mode_t PRIVATE_MODE = 0600;
+
+struct WorkingFolder {
+    char const* path;  // without a closing slash, behind which lstat would follow a link
+    bool anyoneMayMakeIt;
+};
+
+constexpr WorkingFolder WORKING_FOLDERS[] = {
+    {"/var/tdy", false}, {"/tmp/tdy", true}, {"/var/tdy/lib", false}, {"/var/tdy/TRVJQInstaller", false},
+    {WORK_FOLDER, true},
+};
+
+bool isRootsFolder(char const* path) {
+    struct stat status {};
+    return lstat(path, &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == 0 &&
+           (status.st_mode & S_IWOTH) == 0;
+}
+
+}  // namespace
+
+JobFiles::JobFiles(uint32_t jobNumber)
+    : use("/tmp/tdy/TRVJQInstaller/QZTDiscoveryUse_" + std::to_string(jobNumber)),
+      unpackDir("/tmp/tdy/TRVJQInstaller/UnpackDir_" + std::to_string(jobNumber)),
+      status("/var/tdy/TRVJQInstaller/QZTStatus_" + std::to_string(jobNumber)),
+      discovery("/var/tdy/TRVJQInstaller/QZTDiscovery_" + std::to_string(jobNumber)) {}
+
+std::optional<std::string> packageFileOf(std::string const& uri) {
+    size_t const slash = uri.rfind('/');
+    if (slash == std::string::npos) {
+        return std::nullopt;
+    }
+    std::string name = uri.substr(slash + 1);
+    // Without a path the name is the host's, and user name and password may stand before it.
+    bool const hasPath = slash == 0 || slash - 1 != uri.find("//");
+    if (size_t const at = name.rfind('@'); !hasPath && at != std::string::npos) {
+        name.erase(0, at + 1);
+    }
+    return WORK_FOLDER + ('/' + name);
+}
+
+int makeWorkingFolders() {
+    for (WorkingFolder const& folder : WORKING_FOLDERS) {
+        if (mkdir(folder.path, FOLDER_MODE) != 0 && errno != EEXIST) {
+            return errno;
+        }
+        if (folder.anyoneMayMakeIt && !isRootsFolder(folder.path)) {
+            return EPERM;
+        }
+    }
+    return 0;
+}
+
+std::optional<std::vector<std::string>> entriesOf(std::string const& folder) {
+    std::unique_ptr<DIR, int (*)(DIR*)> const directory(opendir(folder.c_str()), closedir);
+    if (!directory) {
+        return std::nullopt;
+    }
+    std::vector<std::string> names;
+    while (dirent const* const entry = readdir(directory.get())) {
+        if (std::string_view const name = entry->d_name; name != "." && name != "..") {
+            names.emplace_back(name);
+        }
+    }
+    return names;
+}
+
+OpenFile OpenFile::forReading(char const* path) {
+    // Opening a FIFO would wait for a writer.
+    return OpenFile(open(path, O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+}
+
+OpenFile OpenFile::forWriting(char const* path) {
+    return OpenFile(open(path, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, PRIVATE_MODE));
+}
+
+OpenFile OpenFile::afresh(char const* path) {
+    unlink(path);
+    return OpenFile(open(path, O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, PRIVATE_MODE));
+}
+
+std::optional<size_t> OpenFile::read(void* buffer, size_t size) {
+    size_t done = 0;
+    while (done < size) {
+        ssize_t const count =
+            TEMP_FAILURE_RETRY(::read(_descriptor, static_cast<char*>(buffer) + done, size - done));
+        if (count < 0) {
+            return std::nullopt;
+        }
+        if (count == 0) {
+            break;
+        }
+        done += static_cast<size_t>(count);
+    }
+    return done;
+}
+
+bool OpenFile::write(void const* data, size_t size) {
+    for (std::string_view left(static_cast<char const*>(data), size); !left.empty();) {
+        ssize_t const count = TEMP_FAILURE_RETRY(::write(_descriptor, left.data(), left.size()));
+        if (count <= 0) {
+            return false;
+        }
+        left.remove_prefix(static_cast<size_t>(count));
+    }
+    return true;
+}
+
+bool OpenFile::seek(int64_t offset, int whence) {
+    return lseek(_descriptor, offset, whence) >= 0;
+}
+
+bool OpenFile::close() {
+    return isOpen() && ::close(std::exchange(_descriptor, -1)) == 0;
+}
+
+Unlinker::~Unlinker() {
+    unlink(_path.c_str());
+}
+
+}  // namespace TRV
