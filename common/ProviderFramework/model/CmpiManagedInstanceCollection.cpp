@@ -138,7 +138,17 @@ class CmpiManagedInstanceCollection::Query {
         return filter.empty() || path.classPathIsA(TRVUtil::getBroker(), filter.str());
     }
     static bool isOfClass(CmpiManagedInstance& instance, CmpiName const& filter) {
-        return filter.empty() || isOfClass(instance.getPath(), filter);
+        if (filter.empty()) {
+            return true;
+        }
+        auto const* const managed = dynamic_cast<ManagedClass const*>(&instance);
+        if (managed == nullptr) {
+            return isOfClass(instance.getPath(), filter);
+        }
+        // Keys don't count here, and those of an association cost the paths of all its ends.
+        return isOfClass(CmpiCpp::makeCmpiObjectPath(TRVUtil::getBroker(), std::string(managed->nameSpace()),
+                                                     std::string(managed->className())),
+                         filter);
     }
 
     template <typename Walk>

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
 
 #include "CmpiCpp/CmpiStatus.h"
+#include "ObjectManager/Classes.h"
 #include "ObjectManager/ObjectManager.h"
 
 namespace TRV {
@@ -17,9 +19,14 @@ namespace TRV {
 ///     EXPECT_THAT(PluginCheck(manager, "TRVFan").problems(), testing::IsEmpty());
 class PluginCheck {
   public:
-    PluginCheck(sim::ObjectManager& manager, std::string const& provider)
-        : _manager(manager), _classes(manager.classes()) {
-        for (sim::ClassEntry const& entry : _classes) {
+    PluginCheck(sim::ObjectManager& manager, std::string const& provider) : _manager(manager) {
+        auto const classes = manager.classes();
+        for (sim::ClassEntry const& entry : classes) {
+            if (!entry.provider.empty() && entry.instances) {
+                _served.insert(entry.name);
+            }
+        }
+        for (sim::ClassEntry const& entry : classes) {
             if (entry.provider == provider && (entry.instances || entry.associations)) {
                 checkClass(entry);
             }
@@ -49,6 +56,7 @@ class PluginCheck {
     }
 
     void checkClass(sim::ClassEntry const& entry) {
+        _reached.clear();
         auto const classPath = CmpiCpp::makeCmpiObjectPath(_manager.broker(), entry.nameSpace, entry.name);
         attempt(classPath, "enumInstances", [&] {
             for (Instance const& instance : _manager.enumInstances(entry.nameSpace, entry.name)) {
@@ -93,7 +101,7 @@ class PluginCheck {
 
     void checkWay(Path const& association, Path const& from, Path const& to) {
         attempt(association, "associators", [&] {
-            auto const found = _manager.associators(from, {association.getClassName().str(), {}, {}, {}});
+            auto const& found = reachedFrom(from, association.getClassName().str());
             if (std::none_of(found.begin(), found.end(), [&](Instance const& instance) {
                     return sameReference(instance.getPath(), to);
                 })) {
@@ -102,15 +110,23 @@ class PluginCheck {
         });
     }
 
-    /// Ends in plug-ins that the test does without can't be followed.
-    bool isServed(Path const& path) const {
-        return std::any_of(_classes.begin(), _classes.end(), [&](sim::ClassEntry const& entry) {
-            return path.getClassName() == entry.name && !entry.provider.empty() && entry.instances;
-        });
+    /// Asks once for each end: a system with n parts is an end of n associations, and answers with all parts.
+    std::vector<Instance> const& reachedFrom(Path const& from, std::string const& associationClass) {
+        std::string const key = from.str();
+        auto known = _reached.find(key);
+        if (known == _reached.end()) {
+            known = _reached.emplace(key, _manager.associators(from, {associationClass, {}, {}, {}})).first;
+        }
+        return known->second;
     }
 
+    /// Ends in plug-ins that the test does without can't be followed.
+    bool isServed(Path const& path) const { return _served.contains(path.getClassName().str()); }
+
     sim::ObjectManager& _manager;
-    std::vector<sim::ClassEntry> const _classes;
+    std::set<std::string, sim::IgnoreCase> _served;
+    /// By end, for the class that is being checked.
+    std::map<std::string, std::vector<Instance>> _reached;
     std::set<std::string> _paths;
     std::vector<std::string> _problems;
 };

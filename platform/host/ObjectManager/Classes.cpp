@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <fstream>
 #include <mutex>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 
@@ -66,14 +67,19 @@ void Classes::add(ClassEntry entry) {
     if (descends(entry.superclass, entry.name)) {
         throw std::runtime_error(entry.name + " would be its own ancestor");
     }
+    if (_superclasses.contains(entry.name)) {
+        std::erase_if(_subclasses,
+                      [&](auto const& pair) { return CmpiName::equal(pair.second, entry.name); });
+    }
     _superclasses[entry.name] = entry.superclass;
-    auto const known = std::find_if(_entries.begin(), _entries.end(), [&](ClassEntry const& other) {
-        return CmpiName::equal(other.name, entry.name) && CmpiName::equal(other.nameSpace, entry.nameSpace);
-    });
-    if (known != _entries.end()) {
-        *known = std::move(entry);
+    if (!entry.superclass.empty()) {
+        _subclasses.emplace(entry.superclass, entry.name);
+    }
+    if (auto const known = positionOf(entry.nameSpace, entry.name)) {
+        _entries[*known] = std::move(entry);
     } else {
         _entries.push_back(std::move(entry));
+        _positions.emplace(_entries.back().name, _entries.size() - 1);
     }
 }
 
@@ -132,26 +138,53 @@ std::vector<ClassEntry> Classes::all() const {
     return _entries;
 }
 
-std::optional<ClassEntry> Classes::find(std::string_view nameSpace, std::string_view name) const {
-    std::shared_lock const lock(_mutex);
-    for (auto const& entry : _entries) {
-        if (CmpiName::equal(entry.name, name) && CmpiName::equal(entry.nameSpace, nameSpace)) {
-            return entry;
+std::optional<size_t> Classes::positionOf(std::string_view nameSpace, std::string_view name) const {
+    for (auto [same, end] = _positions.equal_range(name); same != end; ++same) {
+        if (CmpiName::equal(_entries[same->second].nameSpace, nameSpace)) {
+            return same->second;
         }
     }
     return std::nullopt;
 }
 
+std::optional<ClassEntry> Classes::find(std::string_view nameSpace, std::string_view name) const {
+    std::shared_lock const lock(_mutex);
+    auto const position = positionOf(nameSpace, name);
+    return position ? std::optional(_entries[*position]) : std::nullopt;
+}
+
 std::vector<ClassEntry> Classes::family(std::string_view nameSpace, std::string_view name) const {
     std::shared_lock const lock(_mutex);
-    std::vector<ClassEntry> found;
-    for (auto const& entry : _entries) {
-        if (CmpiName::equal(entry.nameSpace, nameSpace) && descends(entry.name, name)) {
-            found.push_back(entry);
+    std::set<size_t> positions;
+    for (std::vector<std::string_view> open = {name}; !open.empty();) {
+        std::string_view const next = open.back();
+        open.pop_back();
+        if (auto const position = positionOf(nameSpace, next)) {
+            positions.insert(*position);
         }
+        for (auto [subclass, end] = _subclasses.equal_range(next); subclass != end; ++subclass) {
+            open.emplace_back(subclass->second);
+        }
+    }
+    std::vector<ClassEntry> found;
+    found.reserve(positions.size());
+    for (size_t const position : positions) {
+        found.push_back(_entries[position]);
     }
     std::stable_partition(found.begin(), found.end(),
                           [&](ClassEntry const& entry) { return CmpiName::equal(entry.name, name); });
+    return found;
+}
+
+std::vector<ClassEntry> Classes::firstAssociations(std::string_view nameSpace) const {
+    std::shared_lock const lock(_mutex);
+    std::vector<ClassEntry> found;
+    for (auto const& entry : _entries) {
+        if (entry.associations && CmpiName::equal(entry.nameSpace, nameSpace) &&
+            std::ranges::find(found, entry.provider, &ClassEntry::provider) == found.end()) {
+            found.push_back(entry);
+        }
+    }
     return found;
 }
 

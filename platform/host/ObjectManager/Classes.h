@@ -32,14 +32,20 @@ class Classes {
     /// The class and its subclasses, as far as they are in the namespace; a class asked for by its name comes
     /// first.
     std::vector<ClassEntry> family(std::string_view nameSpace, std::string_view name) const;
+    /// Of each provider its first association class in the namespace.
+    std::vector<ClassEntry> firstAssociations(std::string_view nameSpace) const;
     bool isA(std::string_view name, std::string_view ancestor) const;
 
   private:
+    /// In `_entries`.
+    std::optional<size_t> positionOf(std::string_view nameSpace, std::string_view name) const;
     bool descends(std::string_view name, std::string_view ancestor) const;
 
     mutable std::shared_mutex _mutex;
     std::vector<ClassEntry> _entries;
     std::map<std::string, std::string, IgnoreCase> _superclasses;
+    std::multimap<std::string, std::string, IgnoreCase> _subclasses;  // the same the other way round
+    std::multimap<std::string, size_t, IgnoreCase> _positions;        // in `_entries`, one for each namespace
 };
 
 }  // namespace sim

@@ -210,15 +210,9 @@ MethodAnswer ObjectManager::Impl::invokeMethod(CMPIContext const* context, CmpiO
 
 Answer ObjectManager::Impl::askAssociations(CMPIContext const* context, CmpiObjectPath const& path,
                                             AssociationCall const& call) {
-    std::vector<ClassEntry> associations;
-    for (auto const& entry : classes.all()) {
-        auto const isAsked = [&](auto const& other) { return other.provider == entry.provider; };
-        if (isPluginService(entry, &ClassEntry::associations) &&
-            CmpiName::equal(entry.nameSpace, path.getNameSpace()) &&
-            std::none_of(associations.begin(), associations.end(), isAsked)) {
-            associations.push_back(entry);
-        }
-    }
+    auto associations = classes.firstAssociations(path.getNameSpace());
+    std::erase_if(associations,
+                  [](auto const& entry) { return !isPluginService(entry, &ClassEntry::associations); });
     Answer answer;
     askAll(associations, [&](ClassEntry const& entry) {
         ask<CMPIAssociationMI>(*this, entry.provider, context, answer,

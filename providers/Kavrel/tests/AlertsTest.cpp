@@ -1,4 +1,5 @@
 #include "KavrelTest.h"
+#include "alerts/KavrelAlerts.h"
 
 namespace TRV {
 
@@ -191,6 +192,55 @@ TEST_F(KavrelAlertsTest, Enclosure) {
         {{{"/enclosures/0/temperatureWarning", false}, {"/enclosures/0/temperatureCritical", false}},
          {"307 8011 8 2"}},
     });
+}
+
+TEST_F(KavrelAlertsTest, TheErrorCodeOfEachCacheState) {
+    KavrelControllerData data;
+    data.setCacheStatus(cacheStatusEnum::TemporarilyDisabled);
+    std::string codes;
+    for (int state = 0; state <= 21; ++state) {
+        data.setCacheState(static_cast<cacheStateEnum>(state));
+        codes += makeCacheAlert({1, data}, data).value().trap.value().variables.back().value.str() + " ";
+    }
+    EXPECT_EQ("2 2 15 12 4 6 9 5 5 13 10 3 8 17 2 21 25 26 27 28 29 1 ", codes);
+}
+
+TEST_F(KavrelAlertsTest, RareStatusesOfDrivesAndVolumes) {
+    KavrelControllerData const data;
+    // The event, and the trap's status if there is a trap.
+    auto const codes = [](std::optional<Alert> const& alert, size_t statusAt) -> std::string {
+        if (!alert) {
+            return "none";
+        }
+        return std::to_string(alert->event) +
+               (alert->trap ? " " + alert->trap->variables.at(statusAt).value.str() : "");
+    };
+    struct Case {
+        int status;
+        char const* atStart;
+        char const* later;
+    };
+    for (auto const& [status, atStart, later] :
+         {Case{0, "none", "none"}, Case{4, "2 3", "2 3"}, Case{5, "none", "none"}, Case{0x8000, "5 7", "5 7"},
+          Case{0x8004, "5 1", "5 1"}, Case{0x8005, "3", "3"}, Case{0x8006, "6 8", "5 1"},
+          Case{0x8008, "none", "5 1"}}) {
+        KavrelPhysicalDisk const before;
+        KavrelPhysicalDisk disk;
+        disk.setStatus(static_cast<KavrelPhysicalDiskStatusEnum>(status));
+        EXPECT_EQ(atStart, codes(makeDriveAlert({1, data}, disk, nullptr), 9)) << status;
+        EXPECT_EQ(later, codes(makeDriveAlert({1, data}, disk, &before), 9)) << status;
+    }
+
+    KavrelLogicalDisk before;
+    before.setStatus(static_cast<KavrelLogicalDiskStatusEnum>(1));
+    KavrelLogicalDisk volume;
+    volume.setStatus(static_cast<KavrelLogicalDiskStatusEnum>(4));
+    auto const alert = makeVolumeAlert({1, data}, volume, &before);
+    EXPECT_EQ("2 3", codes(alert, 3));
+    EXPECT_EQ("{6, 32781}", alert.value().properties.at(0).second.str());
+    EXPECT_EQ("{0}", alert.value().properties.at(1).second.str());
+    volume.setStatus(static_cast<KavrelLogicalDiskStatusEnum>(32773));
+    EXPECT_EQ("3 4", codes(makeVolumeAlert({1, data}, volume, nullptr), 3));
 }
 
 TEST_F(KavrelAlertsTest, ControllerAndCacheAlertsInFull) {

@@ -28,10 +28,15 @@ class KavrelTreeTest : public KavrelTest {
 
     /// The objects are those of a provider started afresh, but for the classes given. That provider stays.
     void expectAsFresh(Texts const& kept = {}) {
+        // Thousands of requests, whose log lines other tests run through.
+        Logger::setLevel(Logger::Level::Warn);
+#ifndef __SANITIZE_THREAD__  // they all run on this thread
         EXPECT_THAT(problems(), IsEmpty());
+#endif
         auto const followed = paths();
         restart();
         auto const fresh = paths();
+        Logger::setLevel(Logger::Level::Info);
         EXPECT_THAT(classesOnlyIn(fresh, followed), IsEmpty());
         EXPECT_THAT(classesOnlyIn(followed, fresh), testing::UnorderedElementsAreArray(kept));
     }
