@@ -57,6 +57,7 @@ TEST_F(EnclavoLiteTest, PublishesWhatTheClientsExpect) {
     }
     EXPECT_EQ("0", call("TRV_BladeCSLocation", "PerformWork"));
     EXPECT_EQ("failure 17 Stop", call(plugin.autostart, "Stop"));
+    EXPECT_EQ(0, provider->unloadOK(CmpiCpp::CmpiContext(nullptr)));
 }
 
 TEST_F(EnclavoLiteTest, DescribesTheEnclosure) {

@@ -53,6 +53,7 @@ TEST_F(PCITest, PublishesWhatTheClientsExpect) {
     for (auto const& [className, expected] : keys) {
         EXPECT_EQ(expected, describeKeys(manager.enumInstances(NAMESPACE, className).at(0)));
     }
+    EXPECT_EQ(2, provider->unloadOK(CmpiCpp::CmpiContext(nullptr)));
 }
 
 TEST_F(PCITest, DescribesAFunctionWithItsCardAndSlot) {
@@ -136,6 +137,22 @@ TEST_F(PCITest, FunctionsInARowShareACard) {
               reached(find("TRV_PCISlot", "Number", "3"), "TRV_PCISlotElementLocation"));
     EXPECT_EQ(8u, count("TRV_SystemPCIDevice"));
     EXPECT_EQ(3u, count("TRV_SystemPCISlot"));
+}
+
+TEST_F(PCITest, FourBytesOfALocationTellCardsApart) {
+    std::vector<int> const slot = {5, 0, 1, 0, 0, 0, 0, 0};
+    std::vector<size_t> telling;
+    for (size_t byte = 0; byte < slot.size(); ++byte) {
+        std::vector<int> other = slot;
+        other[byte] += 0x10;  // The kind of location, in the low bits of the first, stays.
+        machine->set("/pci", {{{"bus", 1}, {"physloc", slot}}, {{"bus", 2}, {"physloc", other}}});
+        restart();
+        EXPECT_EQ(2u, count("TRV_RealizesPCIDevice")) << byte;
+        if (count("TRV_PCICard") == 2) {
+            telling.push_back(byte);
+        }
+    }
+    EXPECT_THAT(telling, ElementsAre(2, 5, 6, 7));
 }
 
 TEST_F(PCITest, OtherPluginsFindAFunctionByItsAddress) {

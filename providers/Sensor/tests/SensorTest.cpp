@@ -75,6 +75,7 @@ TEST_F(SensorTest, PublishesWhatTheClientsExpect) {
                     "string Description = This is a collection of temperature sensors. " + ALL_IN_RANGE,
                     "string GroupStatusDescriptions = {" + ALL_IN_RANGE + "}"));
     EXPECT_EQ("failure 17 ", call(plugin.autostart, "Stop"));
+    EXPECT_EQ(2, provider->unloadOK(CmpiCpp::CmpiContext(nullptr)));
 }
 
 TEST_F(SensorTest, DescribesASensor) {

@@ -67,6 +67,7 @@ TEST_F(ZMLRecordLogTest, PublishesWhatTheClientsExpect) {
     EXPECT_EQ("Antecedent:TRV_ZMLRecordLog Dependent:TRV_ComputerSystem",
               describeKeys(only("TRV_ZMLUseOfLog")));
     EXPECT_EQ(1u, manager.associators(TRVUtil::getComputerSystemPath()).size());
+    EXPECT_EQ(0, provider->unloadOK(CmpiCpp::CmpiContext(nullptr)));
 
     setFaultyLog();
     auto const links = manager.enumInstances(NAMESPACE, "TRV_ZMLLogManagesRecord");
