@@ -71,4 +71,9 @@ expect 1 'not supported' modify root/cimv2 "$service" Name=x
 expect 2 'no command "enumrate"' enumrate root/cimv2 CIM_Service
 expect 2 'after "modify"' modify root/cimv2 CIM_Service
 expect 2 'log level' --log-level loud run
+
+# The README sends newcomers to the blade.
+complaints=$("$cimhost" --machine "$(dirname "$0")/../../../machines/blade" dump 2>&1 >"$out")
+[ -z "$complaints" ] || { echo "the blade logs: $complaints"; failed=1; }
+shows ':TRV_BladeEnclosureCS\.'
 exit $failed
