@@ -16,6 +16,10 @@ namespace {
 constexpr mode_t FOLDER_MODE = 0770;
 constexpr mode_t PRIVATE_MODE = 0600;
 
+// A job's number follows them.
+constexpr char USE_FILE_NAME[] = "QZTDiscoveryUse_";
+constexpr char UNPACK_DIR_NAME[] = "UnpackDir_";
+
 struct WorkingFolder {
     char const* path;  // without a closing slash, behind which lstat would follow a link
     bool anyoneMayMakeIt;
@@ -32,11 +36,31 @@ bool isRootsFolder(char const* path) {
            (status.st_mode & S_IWOTH) == 0;
 }
 
+std::string inWorkFolder(std::string const& name) {
+    return WORK_FOLDER + ('/' + name);
+}
+
+/// What follows the URI's last slash. It is logged and given to the flash library.
+std::string nameWithoutCredentials(std::string const& uri, size_t slash) {
+    size_t const at = uri.rfind('@');
+    size_t const slashes = uri.find("//");
+    if (at == std::string::npos || at < slash || slashes == std::string::npos) {
+        return uri.substr(slash + 1);
+    }
+    // Without a path the name is the host's, and user name and password stand before it.
+    if (slash == slashes + 1) {
+        return uri.substr(at + 1);
+    }
+    // What looks like a path may be the rest of a password with an unescaped slash.
+    bool const mayHoldPassword = uri.find(':', slashes) < at;
+    return uri.substr(mayHoldPassword ? at : slash + 1);
+}
+
 }  // namespace
 
 JobFiles::JobFiles(uint32_t jobNumber)
-    : use("/tmp/tdy/TRVJQInstaller/QZTDiscoveryUse_" + std::to_string(jobNumber)),
-      unpackDir("/tmp/tdy/TRVJQInstaller/UnpackDir_" + std::to_string(jobNumber)),
+    : use(inWorkFolder(USE_FILE_NAME + std::to_string(jobNumber))),
+      unpackDir(inWorkFolder(UNPACK_DIR_NAME + std::to_string(jobNumber))),
       status("/var/tdy/TRVJQInstaller/QZTStatus_" + std::to_string(jobNumber)),
       discovery("/var/tdy/TRVJQInstaller/QZTDiscovery_" + std::to_string(jobNumber)) {}
 
@@ -45,13 +69,12 @@ std::optional<std::string> packageFileOf(std::string const& uri) {
     if (slash == std::string::npos) {
         return std::nullopt;
     }
-    std::string name = uri.substr(slash + 1);
-    // Without a path the name is the host's, and user name and password may stand before it.
-    bool const hasPath = slash == 0 || slash - 1 != uri.find("//");
-    if (size_t const at = name.rfind('@'); !hasPath && at != std::string::npos) {
-        name.erase(0, at + 1);
+    std::string name = nameWithoutCredentials(uri, slash);
+    // Under such a name it would take the place of a job's own file, or go when that job does.
+    if (name.starts_with(USE_FILE_NAME) || name.starts_with(UNPACK_DIR_NAME)) {
+        name.insert(0, "Package_");
     }
-    return WORK_FOLDER + ('/' + name);
+    return inWorkFolder(name);
 }
 
 int makeWorkingFolders() {

@@ -28,7 +28,8 @@ struct JobFiles {
     std::string discovery;
 };
 
-/// Where the package of a URI is stored; nothing for a URI without a slash.
+/// Where the package of a URI is stored; nothing for a URI without a slash. The name holds no password and is
+/// none of the JobFiles. For "", "." and ".." it is a folder's, which can neither be written nor unlinked.
 std::optional<std::string> packageFileOf(std::string const& uri);
 
 /// Makes the folders that are missing. 0, or the errno of the first failure: EPERM for a folder in "/tmp" in

@@ -136,9 +136,9 @@ void UpdateServer::serve(std::string const& name, std::string content) {
     _resources[name] = {.content = std::move(content)};
 }
 
-void UpdateServer::redirect(std::string const& name, std::string const& otherName) {
+void UpdateServer::redirect(std::string const& name, std::string const& location) {
     std::lock_guard const lock(_mutex);
-    _resources[name] = {.location = "/" + otherName};
+    _resources[name] = {.location = location};
 }
 
 void UpdateServer::stall(bool on) {

@@ -32,7 +32,8 @@ class UpdateServer {
 
     // Names are paths without their first slash.
     void serve(std::string const& name, std::string content);
-    void redirect(std::string const& name, std::string const& otherName);
+    /// The location is a URI, or a path with its first slash.
+    void redirect(std::string const& name, std::string const& location);
 
     /// While this is on, every answer with content waits behind its head.
     void stall(bool on);

@@ -4,7 +4,10 @@
 //   clang++ -std=c++20 -g -O1 -fsanitize=fuzzer,address,undefined -fno-sanitize-recover=all -D_GNU_SOURCE \
 //       -I$S $S/Machine/*.cpp $S/posix/{Paths,Folders,Descriptors}.cpp ../Common/String.cpp ../Files.cpp \
 //       ../job/Unpacker.cpp UnpackFuzzer.cpp -lz -o /tmp/unpackfuzzer
-//   /tmp/unpackfuzzer -max_total_time=60 -max_len=4096 -len_control=0 -close_fd_mask=1
+//   U=../../../build/dev/updates seeds=$(mktemp -d)
+//   (printf 0; cat $U/sample.pkg) >$seeds/package
+//   (printf 1; tail -n +4 $U/unsigned.pkg | gzip -d) >$seeds/archive
+//   /tmp/unpackfuzzer -max_total_time=120 -close_fd_mask=1 $seeds
 
 #include <zlib.h>
 

@@ -4,8 +4,6 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <cstdio>
-
 #include "../Files.h"
 #include "ProviderFramework/util/UriMask.h"
 #include "Verification.h"
@@ -16,6 +14,8 @@ namespace {
 
 constexpr char USER_AGENT[] = "Mozilla/4.0 (compatible; MSIE 6.0; Windows NT 5.1; SV1)";
 constexpr long CONNECT_SECONDS = 20;
+/// libcurl would follow a circle of them for ever, and no other job can start meanwhile.
+constexpr long MOST_REDIRECTS = 50;
 constexpr mode_t PACKAGE_MODE = 0700;
 
 /// libcurl's global state and one transfer.
@@ -37,10 +37,12 @@ class Curl {
 
     bool isReady() const { return _handle != nullptr; }
 
-    CURLcode fetch(std::string const& uri, FILE* file, std::function<bool()> const& shouldStop) {
+    CURLcode fetch(std::string const& uri, OpenFile& file, std::function<bool()> const& shouldStop) {
         curl_easy_setopt(_handle, CURLOPT_URL, uri.c_str());
-        curl_easy_setopt(_handle, CURLOPT_WRITEDATA, file);
+        curl_easy_setopt(_handle, CURLOPT_WRITEFUNCTION, onData);
+        curl_easy_setopt(_handle, CURLOPT_WRITEDATA, &file);
         curl_easy_setopt(_handle, CURLOPT_FOLLOWLOCATION, 1L);
+        curl_easy_setopt(_handle, CURLOPT_MAXREDIRS, MOST_REDIRECTS);
         curl_easy_setopt(_handle, CURLOPT_USERAGENT, USER_AGENT);
         curl_easy_setopt(_handle, CURLOPT_CONNECTTIMEOUT, CONNECT_SECONDS);
         curl_easy_setopt(_handle, CURLOPT_TRANSFERTEXT, 0L);
@@ -59,6 +61,10 @@ class Curl {
     }
 
   private:
+    static size_t onData(char* data, size_t size, size_t count, void* file) {
+        return static_cast<OpenFile*>(file)->write(data, size * count) ? size * count : 0;
+    }
+
     static int onProgress(void* shouldStop, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
         return (*static_cast<std::function<bool()> const*>(shouldStop))() ? 1 : 0;
     }
@@ -74,13 +80,14 @@ JobThreadResult transfer(Logger const& logger, std::string const& uri, std::stri
         logger.error("ERROR: Failed to get URI curl_easy_init() failed");
         return {JOB_COULD_NOT_RUN, "Failed to setup for download"};
     }
-    FILE* const file = fopen(packageFile.c_str(), "wbe");
-    if (file == nullptr) {
+    // Root's alone from the start: whoever could open it now could still write to it after its verification.
+    OpenFile file = OpenFile::afresh(packageFile.c_str());
+    if (!file.isOpen()) {
         logger.error("ERROR: Failed to get URI open local file failed");
         return {JOB_COULD_NOT_RUN, "Failed to save downloaded file."};
     }
     CURLcode const outcome = curl.fetch(uri, file, shouldStop);
-    bool const saved = fclose(file) == 0;
+    bool const saved = file.close();
     if (outcome == CURLE_OK && saved) {
         chmod(packageFile.c_str(), PACKAGE_MODE);
         return {};

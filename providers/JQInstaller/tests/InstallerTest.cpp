@@ -476,6 +476,25 @@ TEST_F(InstallerTest, AFailedJobExpiresAndTakesNothingOfItsRetryAlong) {
     EXPECT_THAT(lines(retry), ElementsAre("the retry's"));
 }
 
+TEST_F(InstallerTest, APackagesNameHarmsNoFileOrFolderOfAJob) {
+    std::string use;
+    flashing = [&](int argc, char** argv) {
+        use = machine->readFile(argv[argc - 1]);
+        return 0;
+    };
+    // The first job's own use file, the second's own folder, and an earlier job's use file.
+    for (char const* const name : {"QZTDiscoveryUse_0", "UnpackDir_1", "QZTDiscoveryUse_0"}) {
+        use.clear();
+        server.serve(name, testPackage());
+        EXPECT_EQ("7|0|OK", finish(start(name, {{4, ""}, {32769, "use this"}}))) << name;
+        EXPECT_TRUE(use == "use this") << name;
+    }
+    for (char const* const name : {"", ".", ".."}) {
+        EXPECT_EQ("10|500|Failed to save downloaded file.", finish(start(name))) << name;
+    }
+    EXPECT_THAT(workFiles(), ElementsAre("QZTDiscoveryUse_0", "QZTDiscoveryUse_1", "QZTDiscoveryUse_2"));
+}
+
 TEST_F(InstallerTest, RefusesWorkingFoldersThatAreNotRootsAlone) {
     for (std::string const folder : {"/tmp/tdy", "/tmp/tdy/TRVJQInstaller"}) {
         SCOPED_TRACE(folder);
@@ -526,6 +545,9 @@ TEST_F(InstallerTest, OnlyTheWebServerLearnsThePassword) {
                     Not(HasSubstr("s3cret")));
         EXPECT_THAT(server.requests().back(), HasSubstr("Authorization: Basic YWRtaW46czNjcmV0\r\n"));
     }
+    // An unescaped slash, for which libcurl refuses the URI.
+    EXPECT_EQ("4096", install(request("http://127.0.0.1:s3cret/s3cret@" + server.address())));
+    EXPECT_THAT(finish(out.getArg("Job").as<CmpiObjectPath>()), StartsWith("10|500"));
     EXPECT_THAT(log.texts(), Each(Not(HasSubstr("s3cret"))));
 }
 

@@ -8,6 +8,7 @@
 
 #include <nlohmann/json.hpp>
 #include <random>
+#include <set>
 
 #include "../Files.h"
 #include "../job/Download.h"
@@ -291,11 +292,12 @@ class DownloadTest : public StepTest {
     }
 
     sim::UpdateServer server;
+    sim::UpdateServer mirror;
 };
 
 TEST_F(DownloadTest, FollowsARedirectIntoTheFileOfTheFirstName) {
     server.serve("moved", "content");
-    server.redirect("dir/pkg", "moved");
+    server.redirect("dir/pkg", "/moved");
     EXPECT_EQ("0 OK", download("dir/pkg"));
     EXPECT_EQ("content", machine->readFile(PACKAGE));
     EXPECT_EQ(fs::perms{0700}, fs::status(machine->locate(PACKAGE)).permissions());
@@ -303,11 +305,34 @@ TEST_F(DownloadTest, FollowsARedirectIntoTheFileOfTheFirstName) {
                 HasSubstr("Mozilla/4.0 (compatible; MSIE 6.0; Windows NT 5.1; SV1)"));
 }
 
+TEST_F(DownloadTest, ARedirectReadsNoLocalFileEndsAndTakesNoPasswordAlong) {
+    for (std::string const& location :
+         {"file://" + (sim::sampleUpdates() / "sample.pkg").string(), std::string("/pkg")}) {
+        server.redirect("pkg", location);
+        EXPECT_THAT(download("pkg"), testing::MatchesRegex(R"(500 Failed to download file\. .+\(302\))"));
+        EXPECT_FALSE(has(PACKAGE));
+    }
+
+    server.redirect("pkg", "http://" + mirror.address() + "/sample.pkg");
+    EXPECT_EQ("0 OK", told(_doDownload(logger, "http://admin:s3cret@" + server.address() + "/pkg",
+                                       [] { return false; })));
+    EXPECT_THAT(server.requests().back(), HasSubstr("Authorization"));
+    EXPECT_THAT(mirror.requests(), ElementsAre(testing::Not(HasSubstr("Authorization"))));
+}
+
+TEST_F(DownloadTest, NobodyElseCanOpenTheFileWhileItGrows) {
+    std::set<fs::perms> seen;
+    EXPECT_EQ(
+        "0 OK", told(_doDownload(logger, "http://" + server.address() + "/sample.pkg", [&] {
+            seen.insert(fs::status(machine->locate("/tmp/tdy/TRVJQInstaller/sample.pkg")).permissions());
+            return false;
+        })));
+    EXPECT_THAT(seen, ElementsAre(fs::perms{0600}));
+}
+
 TEST_F(DownloadTest, LeavesNoFileWhenItFails) {
     EXPECT_THAT(download("pkg"), testing::MatchesRegex(R"(500 Failed to download file\. .+\(404\))"));
-    EXPECT_EQ("500 Failed to save downloaded file.", download(""));
 
-    // So little that only closing the file tells.
     server.serve("pkg", "x");
     machine->set("/diskFull", true);
     EXPECT_THAT(download("pkg"), StartsWith("500 Failed to download file. "));
@@ -315,8 +340,15 @@ TEST_F(DownloadTest, LeavesNoFileWhenItFails) {
 }
 
 TEST(PackageFile, IsNamedWithoutCredentials) {
-    EXPECT_EQ("/tmp/tdy/TRVJQInstaller/host:80", packageFileOf("http://user:p@ss@host:80"));
-    EXPECT_EQ("/tmp/tdy/TRVJQInstaller/pkg@2", packageFileOf("http://user:pass@host//pkg@2"));
+    std::pair<char const*, std::string> const cases[] = {
+        {"http://user:p@ss@host:80", "host:80"}, {"http://user@host", "host"},
+        {"http://user:pa/ss@host/pkg", "pkg"},   {"http://user:pa/ss@host", "@host"},
+        {"http://user:p@a//ss@host", "@host"},   {"http://domain/user:pass@host", "@host"},
+        {"http://host//pkg@2", "pkg@2"},
+    };
+    for (auto const& [uri, name] : cases) {
+        EXPECT_EQ("/tmp/tdy/TRVJQInstaller/" + name, packageFileOf(uri));
+    }
     EXPECT_EQ(std::nullopt, packageFileOf("pkg"));
 }
 
