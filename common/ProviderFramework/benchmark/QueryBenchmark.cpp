@@ -110,6 +110,26 @@ void associatorsOfOneObject(benchmark::State& state) {
 }
 BENCHMARK(associatorsOfOneObject);
 
+/// With its associations, which are put back outside the measurement.
+void deleteOneObject(benchmark::State& state) {
+    auto& s = server();
+    auto const part = s.instances.getManagedInstance(s.middle);
+    auto const withAssociations = s.instances.remove({part});
+    auto const putBack = [&] {
+        for (auto const& instance : withAssociations) {
+            s.instances.createInstance(instance);
+        }
+    };
+    putBack();
+    for (auto _ : state) {
+        s.instances.deleteInstance(s.middle);
+        state.PauseTiming();
+        putBack();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(deleteOneObject);
+
 /// What any query costs at least: to look at every instance once.
 void onePassOverTheList(benchmark::State& state) {
     auto& s = server();

@@ -7,6 +7,7 @@
 #include "Brivo/Connections.h"
 #include "Logger/LogCapture.h"
 #include "Machine/Machine.h"
+#include "ManagedResourceAdapters/SharedBmc.h"
 #include "ManagedResourceInterfaces/EVFilters/TRVEVFilters.h"
 
 namespace TRV {
@@ -111,6 +112,18 @@ TEST_F(EVFiltersTest, AUserWithoutAReferenceLeavesAnothersConnectionOpen) {
     EXPECT_TRUE(TRVEVFilters::isBMCInit());
     held.reset();
     EXPECT_FALSE(TRVEVFilters::isBMCInit());
+}
+
+TEST_F(EVFiltersTest, AReferenceToTheSharedConnectionCountsThoughItCouldNotOpenIt) {
+    SharedBmc shared(SharedBmc::VARIABLES_AND_LOG);
+    machine->set("/bmc/error", -5);
+    std::optional<SharedBmc::Reference> failed(std::in_place, shared);
+    EXPECT_EQ(-5, failed->result());
+
+    machine->remove("/bmc/error");
+    SharedBmc::Reference const held(shared);
+    failed.reset();
+    EXPECT_NE(nullptr, SharedBmc::Use(shared).get());
 }
 
 TEST_F(EVFiltersTest, ServesSeveralThreads) {
