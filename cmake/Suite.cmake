@@ -53,6 +53,7 @@ endfunction()
 function(suite_objects name)
     _suite_sources(sources)
     add_library(${name} OBJECT ${sources})
+    target_include_directories(${name} PUBLIC ${SUITE_INCLUDES})
     target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
 

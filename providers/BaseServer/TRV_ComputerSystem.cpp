@@ -1,5 +1,6 @@
 #include "TRV_ComputerSystem.h"
 
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/HostName.h"
 
 namespace TRV {
@@ -31,15 +32,15 @@ void TRV_ComputerSystem::properties(PropertyWriter& property) {
         .text("SecondaryOwnerContact", ask(_data, &Data::getSecondaryOwnerContact))
         .text("SecondaryOwnerPager", ask(_data, &Data::getSecondaryOwnerPager))
         .texts("Roles", {"not set"})
-        .uint16("EnabledState", 5)
-        .uint16("RequestedState", 12)
+        .uint16("EnabledState", STATE_NOT_APPLICABLE)
+        .uint16("RequestedState", REQUESTED_NOT_APPLICABLE)
         .text("Status", "OK")
         .text({"Description", "Caption"}, hostName)
         .lastStateChange(0);
     if (auto const canBeReset = ask(_data, &Data::canSystemBeReset)) {
         property.uint16("ResetCapability", *canBeReset ? 4 : 3);
     }
-    property.uint16s("Dedicated", {0})
+    property.uint16s("Dedicated", {NOT_DEDICATED})
         .texts("IdentifyingDescriptions", {"CIM:GUID", "CIM:MAC", "CIM:Model:SerialNumber", "CIM:Tag",
                                            "CIM:CorrelatableID", "QZT:ProductID", "QZT:TRVTarget"})
         .texts("OtherIdentifyingInfo", {orEmpty(uuid), orEmpty(ask(_data, &Data::getSystemMACAddress)),

@@ -1,5 +1,7 @@
 #include "TRV_ComputerSystemChassis.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 using Data = ComputerSystemMRADataObject;
@@ -19,7 +21,7 @@ void TRV_ComputerSystemChassis::properties(PropertyWriter& property) {
         .text("Name", product)
         .operationalStatus({2}, {"System is Functional"})
         .text("Status", "OK")
-        .uint16("HealthState", 5)
+        .uint16("HealthState", HEALTH_OK)
         .keys({"Tag"})
         .text("UserTracking", ask(_data, &Data::getSystemAssetTag))
         .keys({"CreationClassName"})
@@ -32,8 +34,8 @@ void TRV_ComputerSystemChassis::properties(PropertyWriter& property) {
     property.uint16("TPMModule", ask(_data, &Data::getTPMStatus))
         .text("Version", ask(_data, &Data::getSystemHWVersion))
         .boolean("PoweredOn", true)
-        .uint16("RemovalConditions", 2)
-        .uint16("PackageType", 3)
+        .uint16("RemovalConditions", REMOVAL_NOT_APPLICABLE)
+        .uint16("PackageType", PACKAGE_CHASSIS)
         .uint16("ChassisPackageType", type)
         .text("ChassisTypeDescription", ask<Data, Data, std::string>(_data, &Data::getChassisType))
         .uint16("RackMountable", type == RACK_MOUNT ? 1 : 2);

@@ -1,6 +1,7 @@
 #include "TRV_OperatingSystem.h"
 
 #include "HypervisorIdentity.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/HostOS.h"
 
 namespace TRV {
@@ -23,10 +24,10 @@ void TRV_OperatingSystem::properties(PropertyWriter& property) {
         .text({"Name", "ElementName"}, ask(_data, &Data::getHostOSName))
         .keys({"CSCreationClassName"})
         .uint16("OSType", getCimOSType(_data))
-        .uint16("EnabledState", 2)
-        .uint16("RequestedState", 0)
+        .uint16("EnabledState", STATE_ENABLED)
+        .uint16("RequestedState", REQUESTED_UNKNOWN)
         .text("Status", "OK")
-        .uint16("HealthState", 5)
+        .uint16("HealthState", HEALTH_OK)
         .uint16("PrimaryStatus", 1)
         .operationalStatus({2}, {"Operating System is operating properly"})
         .text("Description", ask(_data, &Data::getHostOSDescription))

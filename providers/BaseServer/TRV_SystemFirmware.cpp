@@ -1,5 +1,7 @@
 #include "TRV_SystemFirmware.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 using Data = SFWMRADataObject;
@@ -10,10 +12,10 @@ void TRV_SystemFirmware::keys(KeyWriter& key) {
 
 void TRV_SystemFirmware::properties(PropertyWriter& property) {
     property.keys()
-        .uint16("HealthState", 5)
+        .uint16("HealthState", HEALTH_OK)
         .text("Manufacturer", "Orvane")
         .boolean("IsEntity", true)
-        .uint16s("Classifications", {11})
+        .uint16s("Classifications", {CLASSIFICATION_BIOS})
         .texts("ClassificationDescriptions", {"System Firmware"})
         .operationalStatus({2}, {"System Firmware Status: OK"})
         .text("Caption", ask(_data, &Data::getSFWCaption))
@@ -26,11 +28,9 @@ void TRV_SystemFirmware::properties(PropertyWriter& property) {
 }
 
 void TRV_SystemElementFirmwareIdentity::extras(PropertyWriter& property) {
-    constexpr uint16_t INSTALLED = 6;
-    constexpr uint16_t CURRENT = 2;
-    constexpr uint16_t FALLBACK = 4;
     property.uint16("UpgradeCondition", 3)
-        .uint16s("ElementSoftwareStatus", {INSTALLED, _isActive ? CURRENT : FALLBACK});
+        .uint16s("ElementSoftwareStatus",
+                 {SOFTWARE_INSTALLED, _isActive ? SOFTWARE_CURRENT : SOFTWARE_FALLBACK});
 }
 
 }  // namespace TRV

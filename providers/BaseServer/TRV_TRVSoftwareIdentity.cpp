@@ -1,5 +1,7 @@
 #include "TRV_TRVSoftwareIdentity.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 void TRV_TRVSoftwareIdentity::properties(PropertyWriter& property) {
@@ -18,9 +20,9 @@ void TRV_TRVSoftwareIdentity::properties(PropertyWriter& property) {
         .version(SUITE_VERSION, 3)
         .boolean("IsEntity", true)
         .text("Manufacturer", "Orvanetics Company")
-        .uint16s("Classifications", {5})
+        .uint16s("Classifications", {CLASSIFICATION_INSTRUMENTATION})
         .text("Status", "OK")
-        .uint16("HealthState", 5)
+        .uint16("HealthState", HEALTH_OK)
         .operationalStatus({2}, {"TRV is installed properly"})
         .uint16s("TargetOSTypes", {_osType})
         .texts("IdentityInfoValue", {"QZT:orvane-trv", "System Management"})

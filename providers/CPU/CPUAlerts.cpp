@@ -1,5 +1,7 @@
 #include "CPUAlerts.h"
 
+#include "PhysicalLocation.h"
+
 namespace TRV {
 
 AlertClass const CPU_ALERTS = {.name = "TRV_CPUIndication",
@@ -22,11 +24,11 @@ std::optional<CPUEvent> eventOf(operationalStatus status) {
 }
 
 Alert makeCPUAlert(CPUEvent event, uint32_t processor, std::string const& path, physloc_t const& location) {
-    constexpr size_t SOCKET = 2;
     Alert alert = {.event = event, .description = std::to_string(processor), .element = path};
     if (event == EVENT_CPU_FAILING) {
         // Those who receive the trap expect the socket as its slot.
-        TrapVariable const slot("tdySeCpuSlot", location.byte[SOCKET], oid("1.2.2.1.1.2", processor));
+        TrapVariable const slot("tdySeCpuSlot", location.byte[physloc::CPU_SOCKET],
+                                oid("1.2.2.1.1.2", processor));
         TrapVariable const socket("tdySeCpuSocketNumber", 0, oid("1.2.2.1.1.9", processor));
         alert.trap = Trap{1001, 12, {slot, socket}};
     }

@@ -1,5 +1,7 @@
 #include "Cores.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 CountedPart::CountedPart(Logger const& logger, char const* className, ProcessorData const& data,
@@ -15,7 +17,7 @@ void CountedPart::properties(PropertyWriter& property) {
     property.text({"Caption", "ElementName", "Name"}, name)
         .text("Description", description() + " (" + name + ")");
     writeStatus(property);
-    property.enabledState(ENABLED).keys();
+    property.enabledState(STATE_ENABLED).keys();
 }
 
 TRV_ProcessorCore::TRV_ProcessorCore(Logger const& logger, ProcessorData const& data, uint32_t core)
@@ -23,7 +25,7 @@ TRV_ProcessorCore::TRV_ProcessorCore(Logger const& logger, ProcessorData const& 
 
 void TRV_ProcessorCore::properties(PropertyWriter& property) {
     CountedPart::properties(property);
-    property.uint16("CoreEnabledState", ENABLED)
+    property.uint16("CoreEnabledState", STATE_ENABLED)
         .uint16s("Characteristics", characteristics())
         .boolean("Bootstrap", get(&CPUMRADataObject::getBootstrap));
 }

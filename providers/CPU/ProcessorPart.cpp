@@ -2,6 +2,7 @@
 
 #include "LookUp.h"
 #include "Physloc/TRVPhysloc.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
@@ -48,13 +49,13 @@ std::vector<uint16_t> ProcessorPart::characteristics() const {
 void ProcessorPart::writeStatus(PropertyWriter& property) const {
     // A processor that is stopped or in error counts for more than other parts do.
     static constexpr std::pair<operationalStatus, uint16_t> HEALTH_STATES[] = {
-        {OPSTATUS_OK, 5},
-        {OPSTATUS_STOPPED, 15},
-        {OPSTATUS_PREDICTED_FAILURE, 20},
-        {OPSTATUS_ERROR, 25},
+        {OPSTATUS_OK, HEALTH_OK},
+        {OPSTATUS_STOPPED, HEALTH_MINOR_FAILURE},
+        {OPSTATUS_PREDICTED_FAILURE, HEALTH_MAJOR_FAILURE},
+        {OPSTATUS_ERROR, HEALTH_CRITICAL_FAILURE},
     };
     property.uint16s("OperationalStatus", {static_cast<uint16_t>(status())})
-        .uint16("HealthState", lookUp(HEALTH_STATES, status(), 0))
+        .uint16("HealthState", lookUp(HEALTH_STATES, status(), HEALTH_UNKNOWN))
         .texts("StatusDescriptions", {opstatusToString(status())});
 }
 

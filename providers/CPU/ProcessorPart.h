@@ -17,8 +17,6 @@ using ProcessorData = std::shared_ptr<CPUMRADataObject const>;
 /// What the classes of one processor have in common. They have no status but the processor's.
 class ProcessorPart : public ManagedInstance {
   protected:
-    static constexpr uint16_t ENABLED = 2;
-
     ProcessorPart(Logger const& logger, char const* className, ProcessorData data);
 
     /// Of a getter that has several forms, `Value` chooses one.

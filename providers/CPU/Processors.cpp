@@ -1,6 +1,7 @@
 #include "Processors.h"
 
 #include "CPUAlerts.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
@@ -24,7 +25,7 @@ void TRV_Processor::keys(KeyWriter& key) {
 void TRV_Processor::properties(PropertyWriter& property) {
     property.text({"Caption", "ElementName", "Name"}, title()).text("Description", description());
     writeStatus(property);
-    property.enabledState(ENABLED)
+    property.enabledState(STATE_ENABLED)
         .keys()
         .uint16("CPUStatus", get(&Data::getCpuStatus))
         .uint16("Family", get(&Data::getFamily).value_or(0))

@@ -2,6 +2,7 @@
 
 #include "EnclosureParts.h"
 #include "ProviderFramework/model/Association.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
@@ -21,7 +22,7 @@ using TRV_MemberOfBladeEnclosureCollection =
 using TRV_BladeEnclosureElementFWIdentity =
     Association<"TRV_BladeEnclosureElementFWIdentity", "Antecedent", TRV_BladeEnclosureFW, "Dependent",
                 TRV_BladeEnclosureCS, LogsGets, Uint16<"UpgradeCondition", 3>,
-                Uint16s<"ElementSoftwareStatus", 6, 2>>;
+                Uint16s<"ElementSoftwareStatus", SOFTWARE_INSTALLED, SOFTWARE_CURRENT>>;
 using TRV_BladeEnclosureInstalledFWIdentity =
     Association<"TRV_BladeEnclosureInstalledFWIdentity", "System", TRV_BladeEnclosureCS, "InstalledSoftware",
                 TRV_BladeEnclosureFW, LogsGets>;

@@ -1,5 +1,6 @@
 #include "EnclosureParts.h"
 
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/HostName.h"
 #include "ProviderFramework/util/TRVUtil.h"
 
@@ -35,7 +36,6 @@ void TRV_BladeEnclosureCS::keys(KeyWriter& key) {
 }
 
 void TRV_BladeEnclosureCS::properties(PropertyWriter& property) {
-    constexpr uint16_t DEDICATED_OTHER = 2;
     auto const productId = ask(_data, &Data::getEnclosureProdID);
     auto const serialNumber = ask(_data, &Data::getEnclosureSerial);
     std::string const model = ask(_data, &Data::getEnclosureModel).value_or(UNKNOWN);
@@ -66,7 +66,6 @@ void TRV_BladeEnclosureFW::keys(KeyWriter& key) {
 }
 
 void TRV_BladeEnclosureFW::properties(PropertyWriter& property) {
-    constexpr uint16_t CLASSIFICATION_FIRMWARE = 10;
     std::string const caption = "Server Blade Enclosure Firmware";
 
     property.text("Caption", caption)

@@ -3,13 +3,13 @@
 #include <cstdio>
 #include <sstream>
 
+#include "PhysicalLocation.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/LocationLists.h"
 
 namespace TRV {
 
 namespace {
-
-constexpr uint16_t HEALTH_OK = 5;
 
 std::optional<int> leadingNumber(std::optional<std::string> const& text) {
     std::istringstream stream(text.value_or(""));
@@ -43,12 +43,11 @@ void TRV_EthernetPortControllerPhysicalPackage::keys(KeyWriter& key) {
 }
 
 void TRV_EthernetPortControllerPhysicalPackage::properties(PropertyWriter& property) {
-    enum PackageType : uint16_t { UNKNOWN = 0, OTHER = 1, CARD = 9 };
     constexpr char TITLE[] = "Ethernet Controller Package";
     auto const model = ask(_adapter, &Adapter::getModel);
-    PackageType type = UNKNOWN;
+    uint16_t type = PACKAGE_UNKNOWN;
     if (auto const place = location()) {
-        type = EthLocation::detail(*place) == EthLocation::IN_SLOT ? CARD : OTHER;
+        type = physloc::isPCISlot(*place) ? PACKAGE_MODULE_OR_CARD : PACKAGE_OTHER;
     }
 
     property.keys({"CreationClassName"})
@@ -60,9 +59,9 @@ void TRV_EthernetPortControllerPhysicalPackage::properties(PropertyWriter& prope
         .text({"Caption", "Description"},
               model ? "Controller (" + portCount() + "-port): " + *model : portCount() + " Port Controller")
         .healthState(HEALTH_OK, {OPSTATUS_OK}, {"Ethernet Controller Package Status: OK"})
-        .boolean("CanBeFRUed", type == CARD)
+        .boolean("CanBeFRUed", type == PACKAGE_MODULE_OR_CARD)
         .uint16("PackageType", type);
-    if (type == OTHER) {
+    if (type == PACKAGE_OTHER) {
         property.text("OtherPackageType", "Embedded Controller");
     }
 }
@@ -72,10 +71,10 @@ TRV_EthernetControllerLocation::Kind TRV_EthernetControllerLocation::kind() cons
     if (!place) {
         return {"UNKNOWN-" + number()};
     }
-    switch (EthLocation::detail(*place)) {
-        case EthLocation::IN_SLOT:
-            return {"PCISLOT", "Ethernet Controller in ", 23};
-        case EthLocation::EMBEDDED:
+    switch (physloc::kindOf(*place)) {
+        case physloc::PCI_SLOT:
+            return {"PCISLOT", "Ethernet Controller in ", LOCATION_OF_CONTROLLER};
+        case physloc::EMBEDDED:
             return {"EMBEDDED ETHERNET", "", 18};
         default:
             return {"UNKNOWN PHYSICAL LOCATION"};
@@ -116,12 +115,11 @@ void AdapterSoftware::writeIdentityInfo(PropertyWriter& property, char const* ca
 }
 
 void TRV_EthernetPortControllerSoftwareIdentity::properties(PropertyWriter& property) {
-    constexpr uint16_t DRIVER = 2;
     std::string const title = "Ethernet Port Controller Driver";
 
     property.text({"Caption", "ElementName"}, title)
         .texts("ClassificationDescriptions", {title})
-        .uint16s("Classifications", {DRIVER})
+        .uint16s("Classifications", {CLASSIFICATION_DRIVER})
         .text("Name", ask(_adapter, &Adapter::getDriverName));
     if (auto const model = ask(_adapter, &Adapter::getModel)) {
         property.text("Description", *model + " Device Driver");
@@ -133,7 +131,6 @@ void TRV_EthernetPortControllerSoftwareIdentity::properties(PropertyWriter& prop
 }
 
 void TRV_EthernetPortControllerFirmwareIdentity::properties(PropertyWriter& property) {
-    constexpr uint16_t FIRMWARE = 10;
     std::string const title = "Ethernet Port Controller Firmware";
     char pciIds[sizeof "ffffffff:ffffffff"];
     std::snprintf(pciIds, sizeof pciIds, "%x:%x", ask(_adapter, &Adapter::getVendorId).value_or(0),
@@ -141,7 +138,7 @@ void TRV_EthernetPortControllerFirmwareIdentity::properties(PropertyWriter& prop
 
     property.text("Caption", title)
         .texts("ClassificationDescriptions", {title})
-        .uint16s("Classifications", {FIRMWARE});
+        .uint16s("Classifications", {CLASSIFICATION_FIRMWARE});
     if (auto const model = ask(_adapter, &Adapter::getModel)) {
         property.text({"Name", "Description"}, title + " details for " + *model);
     }

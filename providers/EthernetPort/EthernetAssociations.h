@@ -3,12 +3,13 @@
 #include "AccessPoints.h"
 #include "AdapterClasses.h"
 #include "ProviderFramework/model/Association.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "TRV_EthernetCollection.h"
 #include "TRV_EthernetPort.h"
 
 namespace TRV {
 
-using CurrentAndInstalled = Uint16s<"ElementSoftwareStatus", 2, 6>;
+using CurrentAndInstalled = Uint16s<"ElementSoftwareStatus", SOFTWARE_CURRENT, SOFTWARE_INSTALLED>;
 
 using TRV_EthernetElementFirmwareIdentity =
     Association<"TRV_EthernetElementFirmwareIdentity", "Dependent", TRV_EthernetPortController, "Antecedent",

@@ -98,9 +98,7 @@ void TRVEthernetPortProvider::addPort(Numbers& numbers,
                                       EthernetAdapterDataObject const& adapter, EthernetPort const& data) {
     ComputerSystemEnd const system;
     if (auto const pci = ask(data, &EthernetPort::getPortPciInfo)) {
-        add<TRV_EthernetPortControllerPCIDevice>(
-            controller, PCIDeviceEnd(static_cast<int>(pci->segment), static_cast<int>(pci->bus),
-                                     static_cast<int>(pci->device), static_cast<int>(pci->function)));
+        add<TRV_EthernetPortControllerPCIDevice>(controller, PCIDeviceEnd(*pci));
     }
     auto const port = add<TRV_EthernetPort>(++numbers.port, numbers.controller, data, adapter);
     add<TRV_EthernetPortControllerEthernetPort>(controller, port);
@@ -188,7 +186,8 @@ uint32_t TRVEthernetPortProvider::refresh(CmpiContext const& context, Outbox& ou
     _logger.info("::_backgroundWorker");
     bool const enabled = indicationsEnabled();
     _instances.each<TRV_EthernetCollection>([&](auto const& collection) {
-        if (enabled && collection->takePolicyChange()) {
+        if (enabled && collection->isPolicyChanged()) {
+            collection->clearPolicyChanged();
             outbox.alert(_sender, Alert{.event = EVENT_ETHERNET_POLICY_CHANGED,
                                         .element = collection->getPath().str()});
         }

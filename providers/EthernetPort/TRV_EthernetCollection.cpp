@@ -1,18 +1,6 @@
 #include "TRV_EthernetCollection.h"
 
-#include "TRV_EthernetPort.h"
-
 namespace TRV {
-
-void TRV_EthernetCollection::updateStatusFilter(CmpiManagedInstanceCollection const& instances,
-                                                IncludeFlags const& flags) const {
-    _logger.info("updateStatusFilter Start");
-    _logger.info("firstState is True");
-    instances.each<TRV_EthernetPort>([&](auto const& port) {
-        _logger.info("updateStatusFilter: ethPort found in collection...");
-        flags.load(*port);
-    });
-}
 
 void TRV_EthernetCollection::manageDynamic(CmpiManagedInstanceCollection const& instances,
                                            bool policyChanged) {

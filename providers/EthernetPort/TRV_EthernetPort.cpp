@@ -1,5 +1,8 @@
 #include "TRV_EthernetPort.h"
 
+#include "PhysicalLocation.h"
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 namespace {
@@ -61,7 +64,7 @@ TRV_EthernetPort::TRV_EthernetPort(Logger const& logger, int number, int control
     : PortPart(logger, "TRV_EthernetPort", number, port),
       Includable(number),
       _controllerNumber(controllerNumber),
-      _slot(ask(adapter, &Adapter::getPhysLoc).value_or(BMC_physloc_NULL).byte[EthLocation::SLOT]),
+      _slot(ask(adapter, &Adapter::getPhysLoc).value_or(BMC_physloc_NULL).byte[physloc::SLOT]),
       _boardName(ask(adapter, &Adapter::getModel).value_or("")),
       _status(portStatus()) {}
 
@@ -117,8 +120,6 @@ void TRV_EthernetPort::keys(KeyWriter& key) {
 }
 
 void TRV_EthernetPort::properties(PropertyWriter& property) {
-    constexpr uint16_t NO_STATE_REQUESTED = 12;
-    constexpr uint16_t NOT_APPLICABLE = 5;
     _ethPort.refresh();
     operationalStatus const status = reportedStatus();
     uint64_t const frameSize = ask(_ethPort, &EthernetPort::getPortMaxFrameSize).value_or(0);
@@ -146,8 +147,8 @@ void TRV_EthernetPort::properties(PropertyWriter& property) {
         .uint64("SupportedMaximumTransmissionUnit", frameSize)
         .uint64("ActiveMaximumTransmissionUnit", frameSize)
         .boolean("AutoSense", ask(_ethPort, &EthernetPort::getAutoSense))
-        .uint16("RequestedState", NO_STATE_REQUESTED)
-        .uint16("EnabledState", NOT_APPLICABLE);
+        .uint16("RequestedState", REQUESTED_NOT_APPLICABLE)
+        .uint16("EnabledState", STATE_NOT_APPLICABLE);
     writeCapabilities(property);
     property.texts("NetworkAddresses", addresses);
     writeStatus(property, status);

@@ -1,6 +1,7 @@
 #include "Ports.h"
 
 #include "LookUp.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
@@ -46,7 +47,6 @@ void TRV_FCHBAFCPort::keys(KeyWriter& key) {
 
 void TRV_FCHBAFCPort::properties(PropertyWriter& property) {
     constexpr uint16_t OTHER = 1;
-    constexpr uint16_t NOT_RESTRICTED = 4;
     constexpr uint16_t FIBRE_CHANNEL = 4;
 
     _adapter.updateAll();
@@ -68,7 +68,7 @@ void TRV_FCHBAFCPort::properties(PropertyWriter& property) {
         .uint16("PortType", OTHER)
         .text("OtherPortType", lookUp(PORT_TYPES, now.getPortType(), "Unknown"))
         .uint64("Speed", portSpeedToBitsPerSecond(now.getPortSpeed()))
-        .uint16("UsageRestriction", NOT_RESTRICTED)
+        .uint16("UsageRestriction", USAGE_NOT_RESTRICTED)
         .uint16("LinkTechnology", FIBRE_CHANNEL)
         .text("PermanentAddress", now.portWWNtoString())
         .uint64("SupportedMaximumTransmissionUnit", now.getPortMaxFrameSize());

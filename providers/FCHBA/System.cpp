@@ -1,5 +1,6 @@
 #include "System.h"
 
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
@@ -20,7 +21,6 @@ void TRV_FCHBAComputerSystem::keys(KeyWriter& key) {
 }
 
 void TRV_FCHBAComputerSystem::properties(PropertyWriter& property) {
-    constexpr uint16_t NOT_DEDICATED = 0;
     auto const status = worstStatus(OPSTATUS_UNKNOWN);
     property.text({"Caption", "ElementName"}, "Fibre Channel System")
         .keys()

@@ -79,9 +79,7 @@ TRVFCHBAProvider::Controller TRVFCHBAProvider::_createAdapterInstances(FcHbaAdap
     auto controller = add<TRV_FCHBAPortController>(adapter, adapterNumber);
     add<TRV_FCHBAComputerSystemPortController>(_system, controller);
     if (auto const pci = ask(adapter, &FcHbaAdapter::getPCIInfo)) {
-        PCIDeviceEnd const device(static_cast<int>(pci->segment), static_cast<int>(pci->bus),
-                                  static_cast<int>(pci->device), static_cast<int>(pci->function));
-        add<TRV_FCHBAPortControllerPCIDevice>(device, controller);
+        add<TRV_FCHBAPortControllerPCIDevice>(PCIDeviceEnd(*pci), controller);
     }
 
     auto const package = add<TRV_FCHBAPhysicalPackage>(adapter, adapterNumber);

@@ -1,5 +1,6 @@
 #include "TRV_FanLocation.h"
 
+#include "PhysicalLocation.h"
 #include "ProviderFramework/util/LocationLists.h"
 
 namespace TRV {
@@ -10,7 +11,7 @@ bool TRV_FanLocation::manageDynamic() const {
 }
 
 void TRV_FanLocation::keys(KeyWriter& key) {
-    key.text("PhysicalPosition", getPositionText(location())).text("Name", id());
+    key.text("PhysicalPosition", physloc::positionText(location())).text("Name", id());
 }
 
 void TRV_FanLocation::properties(PropertyWriter& property) {

@@ -1,5 +1,7 @@
 #include "TRV_FanModule.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 bool TRV_FanModule::manageDynamic() {
@@ -17,7 +19,7 @@ void TRV_FanModule::properties(PropertyWriter& property) {
         .text({"Name", "Caption", "ElementName"}, title())
         .health(health())
         .text("Description", description())
-        .uint16("PackageType", 7)
+        .uint16("PackageType", PACKAGE_FAN)
         .removalConditions(ask(_data, &FanMRADataObject::fanHotPluggable));
 }
 

@@ -9,6 +9,8 @@
 #include <memory>
 #include <string_view>
 
+#include "OwnedFile.h"
+
 namespace TRV {
 
 namespace {
@@ -90,7 +92,7 @@ int makeWorkingFolders() {
 }
 
 std::optional<std::vector<std::string>> entriesOf(std::string const& folder) {
-    std::unique_ptr<DIR, int (*)(DIR*)> const directory(opendir(folder.c_str()), closedir);
+    OwnedFolder const directory(opendir(folder.c_str()));
     if (!directory) {
         return std::nullopt;
     }

@@ -9,7 +9,9 @@
 #include <system_error>
 
 #include "Arguments.h"
+#include "OwnedFile.h"
 #include "ProviderFramework/util/Arrays.h"
+#include "ProviderFramework/util/OperationalStatus.h"
 #include "ProviderFramework/util/UriMask.h"
 #include "job/JobThread.h"
 
@@ -35,10 +37,6 @@ enum MethodResult : uint32_t {
     INVALID_TRANSITION = 4097
 };
 
-constexpr uint16_t STATUS_OK = 2;
-constexpr uint16_t STATUS_ERROR = 6;
-constexpr uint16_t STATUS_COMPLETED = 17;
-
 struct StateRow {
     JobState state;
     uint16_t operationalStatus;
@@ -48,19 +46,19 @@ struct StateRow {
 
 constexpr char CANCELED[] = "The job did not complete normally and job was canceled";
 constexpr StateRow STATES[] = {
-    {JobState::Starting, STATUS_OK, "Job is starting", "OK"},
-    {JobState::Running, STATUS_OK, "Job is running", "OK"},
-    {JobState::Completed, STATUS_OK, "Job has completed normally", "OK"},
-    {JobState::Terminated, STATUS_ERROR, CANCELED, "Error"},
-    {JobState::Killed, STATUS_ERROR, CANCELED, "Error"},
-    {JobState::Exception, STATUS_ERROR, "The job did not complete normally and an error has occured",
+    {JobState::Starting, OPSTATUS_OK, "Job is starting", "OK"},
+    {JobState::Running, OPSTATUS_OK, "Job is running", "OK"},
+    {JobState::Completed, OPSTATUS_OK, "Job has completed normally", "OK"},
+    {JobState::Terminated, OPSTATUS_ERROR, CANCELED, "Error"},
+    {JobState::Killed, OPSTATUS_ERROR, CANCELED, "Error"},
+    {JobState::Exception, OPSTATUS_ERROR, "The job did not complete normally and an error has occured",
      "Error"},
 };
 
 /// The lines with their ends; one that doesn't fit the buffer comes in several pieces. Nothing when the file
 /// can't be opened.
 std::optional<std::vector<std::string>> readPieces(std::string const& path, int bufferSize) {
-    std::unique_ptr<FILE, int (*)(FILE*)> const file(fopen(path.c_str(), "re"), fclose);
+    OwnedFile const file(fopen(path.c_str(), "re"));
     if (!file) {
         return std::nullopt;
     }
@@ -133,7 +131,7 @@ void Job::properties(PropertyWriter& property) {
     } else {
         property.uint16("ErrorCode", _errorCode)
             .text("ErrorDescription", _errorDescription)
-            .operationalStatus({row.operationalStatus, STATUS_COMPLETED},
+            .operationalStatus({row.operationalStatus, OPSTATUS_COMPLETE},
                                {row.description, "Job has completed"});
     }
 }

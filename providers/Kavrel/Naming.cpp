@@ -1,10 +1,10 @@
 #include "Naming.h"
 
-#include <algorithm>
 #include <initializer_list>
 #include <string_view>
 #include <utility>
 
+#include "PhysicalLocation.h"
 #include "Physloc/TRVPhysloc.h"
 #include "ProviderFramework/util/HostName.h"
 #include "ProviderFramework/util/Names.h"
@@ -16,16 +16,9 @@ using CmpiCpp::CmpiObjectPath;
 
 namespace {
 
-constexpr int KIND_EXTERNAL = 0;
-constexpr int KIND_PCI_SLOT = 5;
-
-int kindOf(physloc_t const& location) {
-    return location.byte[0] & 0x0F;
-}
-
 std::string caption(physloc_t const& location, char const* ofExternal) {
-    int const kind = kindOf(location);
-    char const* const words = kind == KIND_PCI_SLOT ? "in " : kind == KIND_EXTERNAL ? ofExternal : "";
+    int const kind = physloc::kindOf(location);
+    char const* const words = kind == physloc::PCI_SLOT ? "in " : kind == physloc::EXTERNAL ? ofExternal : "";
     return std::string("Kavrel ") + words + TRVPhysloc::physlocToHWLocation(location);
 }
 
@@ -57,11 +50,7 @@ std::string removeWhitespace(std::string const& text) {
 }
 
 bool isPhyslocNull(physloc_t const& location) {
-    return std::ranges::equal(location.byte, BMC_physloc_NULL.byte);
-}
-
-bool isPCISlot(physloc_t const& location) {
-    return kindOf(location) == KIND_PCI_SLOT;
+    return physloc::isNull(location);
 }
 
 std::string getArraySystemName(KavrelControllerData const& data, int controllerNumber) {
@@ -71,9 +60,9 @@ std::string getArraySystemName(KavrelControllerData const& data, int controllerN
 
 std::string getControllerLocationName(KavrelControllerData const& data, int controllerNumber) {
     physloc_t const location = data.getPhysloc();
-    char const* const prefix = isPCISlot(location)       ? "PCISLOT-"
-                               : isPhyslocNull(location) ? "EXTERNAL-"
-                                                         : "EMBEDDED-";
+    char const* const prefix = physloc::isPCISlot(location) ? "PCISLOT-"
+                               : isPhyslocNull(location)    ? "EXTERNAL-"
+                                                            : "EMBEDDED-";
     std::string const id = TRVPhysloc::physlocToUniqueID("bogus", location, controllerNumber);
     size_t const colon = id.rfind(':');
     return prefix + (colon == std::string::npos ? id : id.substr(colon + 1));
@@ -142,7 +131,7 @@ CmpiObjectPath getStorageEnclosureProcessorPath(int controllerNumber, KavrelEncl
 
 PCIDeviceEnd getControllerPCIDevice(KavrelControllerData const& data) {
     KavrelControllerPCIInfo const& pci = data.getPCIInfo();
-    return {static_cast<int>(pci.domain), pci.bus, pci.device, pci.function};
+    return PCIDeviceEnd({pci.domain, pci.bus, pci.device, pci.function});
 }
 
 }  // namespace TRV

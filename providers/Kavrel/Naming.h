@@ -20,7 +20,6 @@ inline constexpr char CLASS_STORAGE_ENCLOSURE_PROCESSOR[] = "TRV_KQStorageEnclos
 
 std::string removeWhitespace(std::string const& text);
 bool isPhyslocNull(physloc_t const& location);
-bool isPCISlot(physloc_t const& location);
 
 /// The controller's serial number or, without one, its location name.
 std::string getArraySystemName(KavrelControllerData const& data, int controllerNumber);

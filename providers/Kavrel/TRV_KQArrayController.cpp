@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "Naming.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
@@ -51,7 +52,6 @@ void TRV_KQArrayController::keys(KeyWriter& key) {
 }
 
 void TRV_KQArrayController::properties(PropertyWriter& property) {
-    constexpr uint16_t NOT_DEDICATED = 0;
     auto const data = lastData();
     std::string const caption = getPlainControllerCaption(*data);
 

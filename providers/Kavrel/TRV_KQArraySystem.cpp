@@ -1,6 +1,7 @@
 #include "TRV_KQArraySystem.h"
 
 #include "Naming.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
@@ -89,9 +90,6 @@ void TRV_KQArraySystem::keys(KeyWriter& key) {
 }
 
 void TRV_KQArraySystem::properties(PropertyWriter& property) {
-    constexpr uint16_t STORAGE = 3;
-    constexpr uint16_t BLOCK_SERVER = 15;
-
     property.keys({"CreationClassName"})
         .text("ElementName", getControllerCaption(*lastData()))
         .keys({"Name"})
@@ -102,7 +100,7 @@ void TRV_KQArraySystem::properties(PropertyWriter& property) {
         .uint16("HealthState", healthStateOf(_health.status))
         .texts("StatusDescriptions", {_health.description})
         .enabledDefaultAndState()
-        .uint16s("Dedicated", {STORAGE, BLOCK_SERVER});
+        .uint16s("Dedicated", {DEDICATED_STORAGE, DEDICATED_BLOCK_SERVER});
 }
 
 }  // namespace TRV

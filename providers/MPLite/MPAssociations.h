@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ProviderFramework/model/Association.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "TRV_MPCollection.h"
 #include "TRV_MPConsolidatedStatusView.h"
 #include "TRV_MPFirmware.h"
@@ -18,7 +19,7 @@ using TRV_MPControllerPCIDevice = Association<"TRV_MPControllerPCIDevice", "Syst
 using TRV_MPElementFirmwareIdentity =
     Association<"TRV_MPElementFirmwareIdentity", "Antecedent", TRV_MPFirmware, "Dependent",
                 TRV_ManagementProcessor, LogsCalls, Uint16<"UpgradeCondition", 3>,
-                Uint16s<"ElementSoftwareStatus", 6, 2>>;
+                Uint16s<"ElementSoftwareStatus", SOFTWARE_INSTALLED, SOFTWARE_CURRENT>>;
 using TRV_MPInstalledFirmwareIdentity =
     Association<"TRV_MPInstalledFirmwareIdentity", "System", TRV_ManagementProcessor, "InstalledSoftware",
                 TRV_MPFirmware, LogsCalls>;

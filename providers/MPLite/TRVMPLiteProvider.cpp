@@ -3,6 +3,7 @@
 #include "MPAlerts.h"
 #include "MPAssociations.h"
 #include "ManagedResourceAdapters/DataList.h"
+#include "Physloc/TRVPhysloc.h"
 #include "ProviderFramework/provider/Plugin.h"
 #include "ProviderFramework/util/HostName.h"
 
@@ -65,10 +66,8 @@ MPStatus TRVMPLiteProvider::addProcessor(int number, MPMRADataObject const& data
     add<TRV_MPControllerMP>(processor, controller);
     for (MP_PCIData const& pci :
          ask(data, &MPMRADataObject::getPCIInfo).value_or(std::vector<MP_PCIData>())) {
-        add<TRV_MPControllerPCIDevice>(
-            PCIDeviceEnd(static_cast<int>(pci.domain), static_cast<int>(pci.bus),
-                         static_cast<int>(pci.device), static_cast<int>(pci.function)),
-            controller);
+        add<TRV_MPControllerPCIDevice>(PCIDeviceEnd({pci.domain, pci.bus, pci.device, pci.function}),
+                                       controller);
     }
     auto const firmware = add<TRV_MPFirmware>(number, data, *_mpMRA);
     add<TRV_MPElementFirmwareIdentity>(firmware, processor);

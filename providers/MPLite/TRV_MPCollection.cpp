@@ -1,19 +1,10 @@
 #include "TRV_MPCollection.h"
 
-#include "TRV_ManagementProcessor.h"
-
 namespace TRV {
 
-void TRV_MPCollection::updateStatusFilter(CmpiManagedInstanceCollection const& instances,
-                                          IncludeFlags const& flags) const {
-    _logger.info("updateStatusFilter Start");
-    _logger.info("firstState is True");
-    instances.each<TRV_ManagementProcessor>([&](auto const& processor) {
-        _logger.info("updateStatusFilter: ManagementProcessor found in collection...");
-        _logger.info("updateStatusFilter: ManagementProcessor %s visible...",
-                     processor->visible() ? "IS" : "IS NOT");
-        flags.load(*processor);
-    });
+void TRV_MPCollection::logFound(TRV_ManagementProcessor& processor) const {
+    _logger.info("updateStatusFilter: ManagementProcessor %s visible...",
+                 processor.visible() ? "IS" : "IS NOT");
 }
 
 void TRV_MPCollection::manageDynamic(CmpiManagedInstanceCollection const& instances, bool policyChanged) {

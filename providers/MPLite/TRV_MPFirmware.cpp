@@ -1,5 +1,7 @@
 #include "TRV_MPFirmware.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 void TRV_MPFirmware::keys(KeyWriter& key) {
@@ -7,7 +9,6 @@ void TRV_MPFirmware::keys(KeyWriter& key) {
 }
 
 void TRV_MPFirmware::properties(PropertyWriter& property) {
-    constexpr uint16_t FIRMWARE = 10;
     std::string const title = "Management Processor Firmware";
     std::string family;
     _data.getMPFirmwareFamily(family);
@@ -26,7 +27,8 @@ void TRV_MPFirmware::properties(PropertyWriter& property) {
         property.version(ask(_data, &MPMRADataObject::getMPFWVer))
             .dateTime("ReleaseDate", ask(_data, &MPMRADataObject::getMPDate));
     }
-    property.uint16s("Classifications", {FIRMWARE}).texts("ClassificationDescriptions", {"Orvane " + title});
+    property.uint16s("Classifications", {CLASSIFICATION_FIRMWARE})
+        .texts("ClassificationDescriptions", {"Orvane " + title});
 }
 
 }  // namespace TRV

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "MPAlerts.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
@@ -48,7 +49,6 @@ void TRV_ManagementProcessor::keys(KeyWriter& key) {
 
 void TRV_ManagementProcessor::properties(PropertyWriter& property) {
     constexpr uint16_t RESET_ENABLED = 4;
-    constexpr uint16_t MANAGEMENT = 14;
     Condition const condition = readCondition();
 
     std::vector<uint16_t> statuses = {static_cast<uint16_t>(condition.status.code)};
@@ -68,7 +68,7 @@ void TRV_ManagementProcessor::properties(PropertyWriter& property) {
         .uint16("ResetCapability", RESET_ENABLED)
         .uint16("ControllerType", ask(_data, &Data::getMPType).value_or(MP_TYPE_NONE))
         .operationalStatus(statuses, descriptions)
-        .uint16s("Dedicated", {MANAGEMENT})
+        .uint16s("Dedicated", {DEDICATED_MANAGEMENT})
         .uint32("HardwareVersion", ask(_data, &Data::getMPHWVer))
         .text("UniqueIdentifier", ask(_data, &Data::getMPUID));
     networkProperties(property);

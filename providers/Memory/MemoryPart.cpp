@@ -1,5 +1,6 @@
 #include "MemoryPart.h"
 
+#include "PhysicalLocation.h"
 #include "Physloc/TRVPhysloc.h"
 #include "ProviderFramework/util/LocationLists.h"
 
@@ -62,7 +63,7 @@ void MemoryPart<Data>::keys(KeyWriter& key) {
 
 template <typename Data>
 void MemoryPart<Data>::locationKeys(KeyWriter& key) const {
-    key.text("PhysicalPosition", getPositionText(slotLocation()))
+    key.text("PhysicalPosition", physloc::positionText(slotLocation()))
         .text("Name", uniqueId(slotLocation(), _instanceId));
 }
 
@@ -72,7 +73,7 @@ void MemoryPart<Data>::locationProperties(PropertyWriter& property, char const* 
     property.keys()
         .text({"Caption", "ElementName", "Description"},
               onProcessor(prefix + TRVPhysloc::physlocToHWLocation(slotLocation())))
-        .text("ElementLocationTag", getPositionText(slotLocation()))
+        .text("ElementLocationTag", physloc::positionText(slotLocation()))
         .uint16("ElementLocationTagDesc", tagKind);
 }
 

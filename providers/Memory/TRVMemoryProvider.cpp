@@ -5,6 +5,7 @@
 #include "MemoryAssociations.h"
 #include "ProviderFramework/provider/AlertQueue.h"
 #include "ProviderFramework/provider/Plugin.h"
+#include "ProviderFramework/util/EachData.h"
 
 namespace TRV {
 
@@ -17,15 +18,6 @@ Plugin const plugin = {
 };
 
 namespace {
-
-template <typename Data, typename Adapter, typename Use>
-void eachOf(Logger& logger, Adapter& adapter, Use const& use) {
-    Data data(logger);
-    for (int result = adapter.getFirstData(false, data); result == MRA_FILLED;
-         result = adapter.getNextData(false, data)) {
-        use(data);
-    }
-}
 
 /// The board counts as ones, the blade as tens and the cabinet as hundreds.
 int instanceNumberOf(physloc_t const& slot) {
@@ -72,7 +64,8 @@ void TRVMemoryProvider::_cmpiManagedInstanceFactory() {
     // What was built before a failure is published.
     try {
         Wholes const wholes = addWholes(sets, memories);
-        eachOf<BoardData>(_logger, boards, [&](BoardData const& data) { addBoard(wholes, data); });
+        eachData<BoardData>(_logger, nullptr, &boards,
+                            [&](BoardData const& data) { addBoard(wholes, data); });
     } catch (CmpiCpp::CmpiStatus const& status) {
         _logger.error("catch memory exception: %s", status.str().c_str());
     } catch (...) {
@@ -84,16 +77,17 @@ void TRVMemoryProvider::_cmpiManagedInstanceFactory() {
 TRVMemoryProvider::Wholes TRVMemoryProvider::addWholes(MemoryRedundancySetMRA& sets,
                                                        MemoryOsMemoryMRA& memories) {
     ComputerSystemEnd const system;
-    eachOf<MemoryMRARedundancySetObject>(_logger, sets,
-                                         [&](auto const& data) { add<TRV_MemoryRedundancySet>(data); });
+    eachData<MemoryMRARedundancySetObject>(_logger, nullptr, &sets,
+                                           [&](auto const& data) { add<TRV_MemoryRedundancySet>(data); });
     _instances.each<TRV_MemoryRedundancySet>(
         [&](auto const& set) { add<TRV_HostedMemoryRedundancySet>(system, set); });
 
     auto const collection = add<TRV_MemoryCollection>();
     add<TRV_HostedMemoryCollection>(system, collection);
 
-    eachOf<MemoryMRAOsMemoryObject>(
-        _logger, memories, [&](auto const& data) { add<TRV_SystemMemory>(system, add<TRV_Memory>(data)); });
+    eachData<MemoryMRAOsMemoryObject>(_logger, nullptr, &memories, [&](auto const& data) {
+        add<TRV_SystemMemory>(system, add<TRV_Memory>(data));
+    });
     if (_instances.all<TRV_Memory>().size() > 1) {
         throw CmpiCpp::CmpiStatus(
             CMPI_RC_ERROR_SYSTEM,

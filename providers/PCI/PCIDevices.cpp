@@ -4,6 +4,7 @@
 #include <iterator>
 #include <vector>
 
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
@@ -16,9 +17,7 @@ std::optional<pcidev_t> TRV_PCIDevice::address() const {
 
 std::string TRV_PCIDevice::label() const {
     auto const at = address();
-    return at ? TRVUtil::getPCIAddressText(static_cast<int>(at->segment), static_cast<int>(at->bus),
-                                           static_cast<int>(at->device), static_cast<int>(at->function))
-              : std::to_string(_number);
+    return at ? TRVUtil::getPCIAddressText(*at) : std::to_string(_number);
 }
 
 void TRV_PCIDevice::keys(KeyWriter& key) {
@@ -72,13 +71,10 @@ void TRV_PCICard::keys(KeyWriter& key) {
 }
 
 void TRV_PCICard::properties(PropertyWriter& property) {
-    constexpr uint16_t NOT_APPLICABLE = 2;
-    constexpr uint16_t MODULE_OR_CARD = 9;
-
     property.keys({"CreationClassName"})
         .text({"Name", "Caption", "ElementName", "Description", "Tag"}, title())
-        .uint16("RemovalConditions", NOT_APPLICABLE)
-        .uint16("PackageType", MODULE_OR_CARD)
+        .uint16("RemovalConditions", REMOVAL_NOT_APPLICABLE)
+        .uint16("PackageType", PACKAGE_MODULE_OR_CARD)
         .texts("VendorCompatibilityStrings", {"QZT:PCICard"})
         .boolean("HostingBoard", false);
 }

@@ -1,5 +1,6 @@
 #include "PCISlots.h"
 
+#include "PhysicalLocation.h"
 #include "Physloc/TRVPhysloc.h"
 #include "ProviderFramework/util/LocationLists.h"
 
@@ -25,9 +26,9 @@ void TRV_PCISlot::properties(PropertyWriter& property) {
     constexpr uint16_t LAYOUT_SLOT = 7;
     constexpr int32_t CONNECTOR_OTHER = 1;
 
-    int slot = NO_SLOT_NUMBER;
+    int slot = physloc::NONE;
     if (auto const known = ask(_data, &Data::getPhysLoc)) {
-        slot = known->byte[SLOT_NUMBER_BYTE];
+        slot = known->byte[physloc::SLOT];
     } else {
         _logger.warn("Couldn't determine PCI slot number for TRV_PCISlot instance %d", _number);
     }
@@ -58,7 +59,7 @@ void TRV_PCISlot::properties(PropertyWriter& property) {
 }
 
 void TRV_PCISlotLocation::keys(KeyWriter& key) {
-    key.text("PhysicalPosition", getPositionText(location())).text("Name", id());
+    key.text("PhysicalPosition", physloc::positionText(location())).text("Name", id());
 }
 
 void TRV_PCISlotLocation::properties(PropertyWriter& property) {

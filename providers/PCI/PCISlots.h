@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <string>
 
@@ -8,10 +7,6 @@
 #include "ProviderFramework/model/ManagedInstance.h"
 
 namespace TRV {
-
-/// Where a location has the number of its slot, and what stands there when it has none.
-inline constexpr size_t SLOT_NUMBER_BYTE = 2;
-inline constexpr uint8_t NO_SLOT_NUMBER = 0xFF;
 
 /// What the classes of one slot have in common: its place in the adapter's list, and its data, which belongs
 /// to the adapter.

@@ -2,6 +2,7 @@
 
 #include "ManagedResourceAdapters/DataList.h"
 #include "PCIAssociations.h"
+#include "PhysicalLocation.h"
 #include "ProviderFramework/provider/AlertQueue.h"
 #include "ProviderFramework/provider/Plugin.h"
 
@@ -41,10 +42,7 @@ void eachItem(Logger const& logger, char const* name, PCIAdapter<DataObject>* ad
 }
 
 bool isInSlot(physloc_t const& location) {
-    constexpr uint8_t KIND_MASK = 0x0F;
-    constexpr uint8_t KIND_PCI_SLOT = 5;
-    return (location.byte[0] & KIND_MASK) == KIND_PCI_SLOT &&
-           location.byte[SLOT_NUMBER_BYTE] != NO_SLOT_NUMBER;
+    return physloc::isPCISlot(location) && location.byte[physloc::SLOT] != physloc::NONE;
 }
 
 }  // namespace

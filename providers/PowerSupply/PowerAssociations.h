@@ -2,6 +2,7 @@
 
 #include "PowerSupplyHardware.h"
 #include "ProviderFramework/model/Association.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "TRV_PowerCollection.h"
 #include "TRV_PowerControllerFirmware.h"
 #include "TRV_PowerRedundancySet.h"
@@ -41,7 +42,7 @@ using TRV_MemberOfPowerCollection = Membership<
 using TRV_PowerControllerElementFirmwareIdentity =
     Association<"TRV_PowerControllerElementFirmwareIdentity", "Antecedent", TRV_PowerControllerFirmware,
                 "Dependent", ComputerSystemEnd, Uint16<"UpgradeCondition", 3>,
-                Uint16s<"ElementSoftwareStatus", 2, 6>>;
+                Uint16s<"ElementSoftwareStatus", SOFTWARE_CURRENT, SOFTWARE_INSTALLED>>;
 using TRV_PowerControllerInstalledFirmwareIdentity =
     Association<"TRV_PowerControllerInstalledFirmwareIdentity", "System", ComputerSystemEnd,
                 "InstalledSoftware", TRV_PowerControllerFirmware>;

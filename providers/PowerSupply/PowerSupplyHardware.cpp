@@ -1,5 +1,7 @@
 #include "PowerSupplyHardware.h"
 
+#include "PhysicalLocation.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/LocationLists.h"
 
 namespace TRV {
@@ -16,7 +18,6 @@ void TRV_PowerSupplyModule::keys(KeyWriter& key) {
 }
 
 void TRV_PowerSupplyModule::properties(PropertyWriter& property) {
-    constexpr uint16_t POWER_SUPPLY = 6;
     // Only the supply tells of its input and of what is predicted.
     bool const isShown = _status != PS_INPUT_LOST && _status != PS_PREDICTIVE_FAILURE;
     Health const& health = healthOf(isShown ? _status : PS_STATUS_UNKNOWN);
@@ -29,7 +30,7 @@ void TRV_PowerSupplyModule::properties(PropertyWriter& property) {
         .text("Status", health.status)
         .text("Description", description(health))
         .operationalStatus({health.operationalStatus}, {health.description})
-        .uint16("PackageType", POWER_SUPPLY)
+        .uint16("PackageType", PACKAGE_POWER_SUPPLY)
         .removalConditions(ask(_data, &Data::powerSupplyHotPluggable));
 }
 
@@ -39,7 +40,7 @@ bool TRV_PowerSupplyLocation::manageDynamic() {
 }
 
 void TRV_PowerSupplyLocation::keys(KeyWriter& key) {
-    key.text("PhysicalPosition", getPositionText(location())).text("Name", id());
+    key.text("PhysicalPosition", physloc::positionText(location())).text("Name", id());
 }
 
 void TRV_PowerSupplyLocation::properties(PropertyWriter& property) {

@@ -39,16 +39,6 @@ GroupStatus groupStatusOf(CollectionStatus status) {
 
 }  // namespace
 
-void TRV_PowerCollection::updateStatusFilter(CmpiManagedInstanceCollection const& instances,
-                                             IncludeFlags const& flags) const {
-    _logger.info("updateStatusFilter Start");
-    _logger.info("firstState is True");
-    instances.each<TRV_PowerSupply>([&](auto const& supply) {
-        _logger.info("updateStatusFilter: powerSupply found in collection...");
-        flags.load(*supply);
-    });
-}
-
 void TRV_PowerCollection::manageDynamic(CmpiManagedInstanceCollection const& instances, bool policyChanged) {
     _logger.info("manageDynamic()");
     _logger.info("current collection status: %d", static_cast<int>(_status));

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "ProviderFramework/model/ManagedInstance.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
@@ -17,7 +18,6 @@ class TRV_PowerControllerFirmware : public ManagedInstance {
     void keys(KeyWriter& key) override { key.text("InstanceID", "QZT:TRV_PowerControllerFirmware:0"); }
 
     void properties(PropertyWriter& property) override {
-        constexpr uint16_t FIRMWARE = 10;
         constexpr Health HEALTH = {2, "Power controller firmware is installed properly", 5, "OK"};
         std::string const title = "Power controller firmware";
 
@@ -28,7 +28,7 @@ class TRV_PowerControllerFirmware : public ManagedInstance {
             .version(_version, 3)
             .boolean("IsEntity", true)
             .text("Manufacturer", "Orvanetics Company")
-            .uint16s("Classifications", {FIRMWARE})
+            .uint16s("Classifications", {CLASSIFICATION_FIRMWARE})
             .texts("ClassificationDescriptions", {"Power Controller Firmware"});
     }
 

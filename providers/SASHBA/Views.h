@@ -6,6 +6,7 @@
 #include <set>
 #include <vector>
 
+#include "Announced.h"
 #include "ProviderFramework/model/CmpiManagedInstanceCollection.h"
 #include "elements/Associations.h"
 
@@ -13,9 +14,8 @@ namespace TRV {
 
 template <typename Record>
 struct SasView {
-    SasView(Logger logger, char const* name, Record* record) : record(record) {
-        logger.appendLogSource(std::string(":") + name);
-        logger.info("cxtor()");
+    SasView(Logger const& logger, char const* name, Record* record) : record(record) {
+        announced(logger, name);
     }
 
     Record* record;

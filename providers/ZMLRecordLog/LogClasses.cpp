@@ -1,5 +1,6 @@
 #include "LogClasses.h"
 
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/TRVUtil.h"
 
 namespace TRV {
@@ -34,8 +35,6 @@ void TRV_ZMLRecordLog::keys(KeyWriter& key) {
 void TRV_ZMLRecordLog::properties(PropertyWriter& property) {
     constexpr uint16_t NORMAL = 2;
     constexpr uint16_t WRAPS_WHEN_FULL = 2;
-    constexpr uint16_t NO_CHANGE = 5;
-    constexpr uint16_t ENABLED = 2;
     auto const [status, description] = statusOf(_summary.worstSeverity);
 
     property.keys()
@@ -45,8 +44,8 @@ void TRV_ZMLRecordLog::properties(PropertyWriter& property) {
         .uint64("MaxNumberOfRecords", 0)
         .uint16("LogState", NORMAL)
         .uint16("OverwritePolicy", WRAPS_WHEN_FULL)
-        .uint16("RequestedState", NO_CHANGE)
-        .uint16("EnabledState", ENABLED)
+        .uint16("RequestedState", REQUESTED_NO_CHANGE)
+        .uint16("EnabledState", STATE_ENABLED)
         .operationalStatus({static_cast<uint16_t>(status)}, {description})
         .uint16("HealthState", TRVUtil::opstatusToHealthState(status))
         .dateTime("TimeOfLastChange", _summary.lastChange)

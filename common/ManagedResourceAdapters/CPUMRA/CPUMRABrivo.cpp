@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "Announced.h"
 #include "ManagedResourceAdapters/CPUMRA/CPUMRA.h"
 #include "ManagedResourceAdapters/CPUMRA/WithBmc.h"
 #include "ManagedResourceAdapters/DataList.h"
@@ -43,11 +44,7 @@ bool namesFailingProcessor(BMC_ZML_entry const& entry) {
 
 class CPUMRABrivo final : public CPUMRA {
   public:
-    explicit CPUMRABrivo(Logger const& logger) : _logger(logger) {
-        _logger.appendLogSource(":CPUMRA");
-        _logger.info("cxtor()");
-        buildList();
-    }
+    explicit CPUMRABrivo(Logger const& logger) : _logger(announced(logger, "CPUMRA")) { buildList(); }
 
     int getFirstData(bool, CPUMRADataObject& data) override {
         _logger.info("getFirstData()");

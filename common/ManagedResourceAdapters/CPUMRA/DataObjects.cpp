@@ -2,21 +2,18 @@
 #include <locale>
 #include <sstream>
 
+#include "Announced.h"
 #include "LookUp.h"
 #include "ManagedResourceAdapters/CPUMRA/CPUMRA.h"
 #include "ManagedResourceAdapters/CPUMRA/WithBmc.h"
 #include "ManagedResourceInterfaces/SmBios/DmiOem.h"
 #include "ManagedResourceInterfaces/SmBios/DmiStandard.h"
+#include "PhysicalLocation.h"
 
 namespace {
 
 constexpr int NO_VALUE = 1;
 constexpr uint8_t UNKNOWN = 0xFF;
-
-// The bytes of a location.
-constexpr size_t KIND = 0;
-constexpr size_t SOCKET = 2;
-constexpr size_t SLOT = 3;
 
 // CIM's codes, indexed by those of SMBIOS.
 constexpr uint32_t CACHE_TYPES[] = {0, 1, 0, 2, 3, 4};
@@ -60,12 +57,6 @@ uint8_t numberIn(std::string const& designation, char const* before, char const*
                                                                         : UNKNOWN;
 }
 
-std::string textOf(physloc_t const& location) {
-    char text[24];
-    BMC_physloc_to_str(&location, text);
-    return text;
-}
-
 /// A getter writes what it holds, even when that stands for "none".
 template <typename Out, typename Value>
 int give(Out& out, Value const& value, bool isKnown = true) {
@@ -88,8 +79,8 @@ CPUMRACacheObject::CPUMRACacheObject(DmiCache const& cache, uint32_t status)
     if (cache.installedSizeGranularity == UNITS_OF_64_KB) {
         _sizeKB *= 64;
     }
-    _physLoc.byte[KIND] |= lookUp(CACHE_KINDS, {_level, _cacheType}, 0);
-    _physLoc.byte[SOCKET] = numberIn(_socketDesignation, "Processor", " Inter");
+    _physLoc.byte[physloc::KIND] |= lookUp(CACHE_KINDS, {_level, _cacheType}, 0);
+    _physLoc.byte[physloc::CPU_SOCKET] = numberIn(_socketDesignation, "Processor", " Inter");
 }
 
 int CPUMRACacheObject::getStatus(uint32_t& out) const {
@@ -137,7 +128,7 @@ int CPUMRACacheObject::getPhysLoc(physloc_t& out) const {
 }
 
 int CPUMRACacheObject::getPhysLoc(std::string& out) const {
-    return give(out, textOf(_physLoc));
+    return give(out, physloc::positionText(_physLoc));
 }
 
 int CPUMRACacheObject::getSocketDesignation(std::string& out) const {
@@ -151,10 +142,7 @@ int CPUMRACacheObject::getCacheDescription(std::string& out) const {
                 "Level " + std::to_string(_level) + " " + (hasType ? _cacheTypeText + " " : "") + "Cache");
 }
 
-CPUMRADataObject::CPUMRADataObject(Logger& logger) : _logger(logger) {
-    _logger.appendLogSource(":CPUMRADataObject");
-    _logger.info("cxtor()");
-}
+CPUMRADataObject::CPUMRADataObject(Logger& logger) : _logger(announced(logger, "CPUMRADataObject")) {}
 
 CPUMRADataObject::CPUMRADataObject(Logger& logger, uint32_t number, DmiProcessor const& processor,
                                    DmiQZTCPUInfo const* oem)
@@ -186,11 +174,11 @@ CPUMRADataObject::CPUMRADataObject(Logger& logger, uint32_t number, DmiProcessor
     _model = processor.processorId[0] >> 4U;
     _cpuStatus = processor.cpuStatus;
     _operationalStatus = lookUp(STATUSES, _cpuStatus, TRV::OPSTATUS_UNKNOWN);
-    _physLoc.byte[SOCKET] = numberIn(processor.socketDesignation, "Proc");
+    _physLoc.byte[physloc::CPU_SOCKET] = numberIn(processor.socketDesignation, "Proc");
     if (oem != nullptr) {
         _bootstrap = (oem->oemStatus & IS_BOOTSTRAP) != 0;
-        _physLoc.byte[SOCKET] = oem->physSocketDesignator;
-        _physLoc.byte[SLOT] = oem->physSlotDesignator;
+        _physLoc.byte[physloc::CPU_SOCKET] = oem->physSocketDesignator;
+        _physLoc.byte[physloc::CPU_SLOT] = oem->physSlotDesignator;
     }
     _bootCoreId = _bootstrap ? 0 : UNKNOWN;
 }
@@ -309,11 +297,11 @@ int CPUMRADataObject::getBootCoreId(uint32_t& out) const {
 }
 
 int CPUMRADataObject::getSocketId(uint32_t& out) const {
-    return give(out, _physLoc.byte[SOCKET], _physLoc.byte[SOCKET] != UNKNOWN);
+    return give(out, _physLoc.byte[physloc::CPU_SOCKET], _physLoc.byte[physloc::CPU_SOCKET] != physloc::NONE);
 }
 
 int CPUMRADataObject::getSlotId(uint32_t& out) const {
-    return give(out, _physLoc.byte[SLOT], _physLoc.byte[SLOT] != UNKNOWN);
+    return give(out, _physLoc.byte[physloc::CPU_SLOT], _physLoc.byte[physloc::CPU_SLOT] != physloc::NONE);
 }
 
 int CPUMRADataObject::getPhysLoc(physloc_t& out) const {
@@ -321,7 +309,7 @@ int CPUMRADataObject::getPhysLoc(physloc_t& out) const {
 }
 
 int CPUMRADataObject::getPhysLoc(std::string& out) const {
-    return give(out, textOf(_physLoc));
+    return give(out, physloc::positionText(_physLoc));
 }
 
 int CPUMRADataObject::getOperationalStatus(TRV::operationalStatus& out) const {

@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
+#include "Announced.h"
 #include "EthernetMRI/EthernetMRI.h"
+#include "PhysicalLocation.h"
 
-EthernetPort::EthernetPort(Logger const& logger) : _logger(logger) {
-    _logger.appendLogSource(":EthernetPort");
-    _logger.info("cxtor()");
-}
+EthernetPort::EthernetPort(Logger const& logger) : _logger(announced(logger, "EthernetPort")) {}
 
 EthernetPort::~EthernetPort() {
     _logger.info("dxtor()");
@@ -124,19 +123,15 @@ bool EthernetPort::refreshPortState() {
     return changed;
 }
 
-EthernetAdapterDataObject::EthernetAdapterDataObject(Logger const& logger) : _logger(logger) {
-    _logger.appendLogSource(":EthernetAdapterDataObject");
-    _logger.info("cxtor()");
-}
+EthernetAdapterDataObject::EthernetAdapterDataObject(Logger const& logger)
+    : _logger(announced(logger, "EthernetAdapterDataObject")) {}
 
 EthernetAdapterDataObject::~EthernetAdapterDataObject() {
     _logger.info("dxtor()");
 }
 
 int EthernetAdapterDataObject::getPhysLocStr(std::string& out) const {
-    char text[24];
-    BMC_physloc_to_str(&_physLoc, text);
-    out = text;
+    out = physloc::positionText(_physLoc);
     return 0;
 }
 

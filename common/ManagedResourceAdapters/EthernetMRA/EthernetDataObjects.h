@@ -16,13 +16,6 @@ enum EthPortCapabilityEnum : int32_t {
     ETH_CAPABILITY_WAKE_ON_LAN = 3,
 };
 
-/// What an adapter's `physloc_t` tells.
-struct EthLocation {
-    enum Byte : size_t { SUBSLOT = 1, SLOT = 2 };
-    enum Detail : uint8_t { IN_SLOT = 5, EMBEDDED = 8 };
-    static uint8_t detail(physloc_t const& location) { return location.byte[0] & 0x0F; }
-};
-
 struct ethStats_st {
     uint64_t bytesTransmitted = 0;
     uint64_t bytesReceived = 0;

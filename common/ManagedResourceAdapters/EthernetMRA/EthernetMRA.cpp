@@ -3,15 +3,11 @@
 #include <algorithm>
 #include <set>
 
+#include "Announced.h"
 #include "EthernetMRI/EthernetMRI.h"
+#include "PhysicalLocation.h"
 
 namespace {
-
-Logger announced(Logger logger) {
-    logger.appendLogSource(":EthernetMRA");
-    logger.info("cxtor()");
-    return logger;
-}
 
 physloc_t locationOf(EthernetAdapterDataObject const& adapter) {
     physloc_t location{};
@@ -72,7 +68,8 @@ EthernetMRA::ResourceInterface::~ResourceInterface() {
     pEth = nullptr;
 }
 
-EthernetMRA::EthernetMRA(Logger const& logger) : _logger(announced(logger)), _interface(logger) {
+EthernetMRA::EthernetMRA(Logger const& logger)
+    : _logger(announced(logger, "EthernetMRA")), _interface(logger) {
     if (pNetMRI->get_network_data() != 0) {
         _logger.info("EthernetMRI ERROR!  No network data retrieved!!!");
         return;
@@ -93,7 +90,7 @@ void EthernetMRA::discover(net_if& record) {
     pEth = &record;
     physloc_t const location = pNetMRI->get_dev_loc(record.pci);
 
-    EthernetAdapterDataObject* const known = findAdapter(record.pci, location.byte[EthLocation::SLOT]);
+    EthernetAdapterDataObject* const known = findAdapter(record.pci, location.byte[physloc::SLOT]);
     EthernetAdapterDataObject& adapter = known ? *known : addAdapter();
     port.setPortPciInfo(record.pci);
     port.setPortNumber(static_cast<uint16_t>(adapter._ports.size() + 1));
@@ -119,7 +116,7 @@ void EthernetMRA::discover(net_if& record) {
 /// one.
 EthernetAdapterDataObject* EthernetMRA::findAdapter(pcidev_t const& address, uint8_t slot) {
     for (EthernetAdapterDataObject& adapter : _adapters.records) {
-        uint8_t const knownSlot = locationOf(adapter).byte[EthLocation::SLOT];
+        uint8_t const knownSlot = locationOf(adapter).byte[physloc::SLOT];
         auto const isSibling = [&](EthernetPort const& port) {
             if (slot != 0) {
                 _logger.info("Upcard: comparing new slot %d with in-table slot %d...", slot, knownSlot);
@@ -149,14 +146,14 @@ EthernetAdapterDataObject& EthernetMRA::addAdapter() {
 }
 
 void EthernetMRA::place(EthernetAdapterDataObject& adapter, physloc_t location) {
-    uint8_t const detail = EthLocation::detail(location);
-    uint8_t& subslot = location.byte[EthLocation::SUBSLOT];
+    uint8_t const detail = physloc::kindOf(location);
+    uint8_t& subslot = location.byte[physloc::SUBSLOT];
     // Embedded adapters all have slot 0: only the subslot tells their locations apart.
-    if (detail == EthLocation::EMBEDDED) {
-        subslot = adapter._ports.empty() ? ++_embeddedCount : locationOf(adapter).byte[EthLocation::SUBSLOT];
+    if (detail == physloc::EMBEDDED) {
+        subslot = adapter._ports.empty() ? ++_embeddedCount : locationOf(adapter).byte[physloc::SUBSLOT];
     }
     _logger.info("Return from get_dev_loc(): slot is %d, subslot is %d, detail is %d...",
-                 location.byte[EthLocation::SLOT], subslot, detail);
+                 location.byte[physloc::SLOT], subslot, detail);
     adapter.setPhysLoc(location);
 }
 

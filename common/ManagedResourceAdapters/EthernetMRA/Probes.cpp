@@ -8,8 +8,10 @@
 #include <set>
 #include <string_view>
 
+#include "Announced.h"
 #include "EthernetMRI/EthernetMRI.h"
 #include "ManagedResourceInterfaces/PCIMRI/PCIMRI.h"
+#include "OwnedFile.h"
 
 // Never destroyed: threads may still poll, or ask for an alert's addresses, while the process ends.
 std::vector<ethport_t>& _ethdata = *new std::vector<ethport_t>;
@@ -146,10 +148,8 @@ int routeData::refresh() {
     return 0;
 }
 
-lspciData::lspciData(pcidev_t const& pciInfo, Logger const& logger) : _logger(logger), _pciInfo(pciInfo) {
-    _logger.appendLogSource(":lspciData");
-    _logger.info("cxtor()");
-}
+lspciData::lspciData(pcidev_t const& pciInfo, Logger const& logger)
+    : _logger(announced(logger, "lspciData")), _pciInfo(pciInfo) {}
 
 lspciData::~lspciData() {
     _logger.info("dxtor()");
@@ -173,7 +173,7 @@ int lspciData::refresh() {
 }
 
 EthPortAddressOriginEnum findAddrOrigin(std::vector<ipv4alias_t> const& addresses) {
-    std::unique_ptr<DIR, int (*)(DIR*)> const folder(opendir(leaseFolder), closedir);
+    OwnedFolder const folder(opendir(leaseFolder));
     if (!folder) {
         return ETH_ORIGIN_UNKNOWN;
     }

@@ -2,13 +2,12 @@
 
 #include <sys/stat.h>
 
-static constexpr int END_OF_DATA = 2;
+#include "Announced.h"
+#include "ManagedResourceAdapters/DataList.h"
+
 static constexpr int FAILURE = 3;
 
-MPMRA::MPMRA(Logger& logger) : _log(logger) {
-    _log.appendLogSource(":MPMRA");
-    _log.info("cxtor()");
-}
+MPMRA::MPMRA(Logger& logger) : _log(announced(logger, "MPMRA")) {}
 
 MPMRA::~MPMRA() {
     _log.info("dxtor()");
@@ -32,7 +31,7 @@ int MPMRA::getData(MPMRADataObject* object) {
         return FAILURE;
     }
     if (_position >= _records.size()) {
-        return END_OF_DATA;
+        return MRA_END_OF_DATA;
     }
     return object->setMPData(_records[_position++]);
 }

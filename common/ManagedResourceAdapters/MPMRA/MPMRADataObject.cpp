@@ -1,5 +1,7 @@
 #include "ManagedResourceAdapters/MPMRA/MPMRADataObject.h"
 
+#include "Announced.h"
+
 namespace {
 
 struct Kind {
@@ -34,10 +36,7 @@ int getText(mpTypeEnum type, char const* Kind::*text, std::string& out) {
 
 }  // namespace
 
-MPMRADataObject::MPMRADataObject(Logger& logger) : _log(logger) {
-    _log.appendLogSource(":MPMRADataObject");
-    _log.info("cxtor()");
-}
+MPMRADataObject::MPMRADataObject(Logger& logger) : _log(announced(logger, "MPMRADataObject")) {}
 
 MPMRADataObject::~MPMRADataObject() {
     _log.info("dxtor()");

@@ -9,13 +9,6 @@ using namespace memloc;
 using Board = MemoryMRAMemBoardSlotObject;
 using Module = MemoryMRAMemModuleSlotObject;
 
-Logger announced(Logger logger, char const* className) {
-    logger.appendLogSource(":");
-    logger.appendLogSource(className);
-    logger.info("cxtor()");
-    return logger;
-}
-
 namespace {
 
 using Location = Property<physloc_t>;
@@ -31,7 +24,7 @@ int getText(Location const& location, std::string& text) {
     if (location.isNull()) {
         return 1;
     }
-    text = positionText(location.getValue());
+    text = physloc::positionText(location.getValue());
     return 0;
 }
 

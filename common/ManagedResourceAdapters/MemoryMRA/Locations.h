@@ -1,15 +1,13 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 
-#include "Brivo/physloc.h"
+#include "PhysicalLocation.h"
 
 /// How a `physloc_t` names memory.
 namespace memloc {
 
 enum Byte : unsigned {
-    KIND = 0,
     /// The last of three hexadecimal digits; `SOCKET` then has the first two.
     SOCKET_DIGIT = 1,
     SOCKET = 2,
@@ -20,20 +18,20 @@ enum Byte : unsigned {
 };
 
 /// A byte that says nothing.
-constexpr uint8_t none = 255;
+constexpr uint8_t none = physloc::NONE;
 
 /// The low four bits of the first byte.
 enum Kind : uint8_t { MEMORY_BOARD = 2, MEMORY_MODULE = 4, DIMM_SOCKET = 9, BOARD_SLOT = 0xA };
 
 /// With the high four bits as they are.
 inline physloc_t asKind(physloc_t location, Kind kind) {
-    location.byte[KIND] = (location.byte[KIND] & 0xF0) | kind;
+    location.byte[physloc::KIND] = (location.byte[physloc::KIND] & 0xF0) | kind;
     return location;
 }
 
 /// With the high four bits of the locations that the suite makes itself.
 inline physloc_t asOwn(physloc_t location, Kind kind) {
-    location.byte[KIND] = 0x70 | kind;
+    location.byte[physloc::KIND] = 0x70 | kind;
     return location;
 }
 
@@ -45,14 +43,6 @@ inline physloc_t dimmSocket(int board, int socket) {
     physloc_t location = asOwn(boardSlot(board), DIMM_SOCKET);
     location.byte[SOCKET] = static_cast<uint8_t>(socket);
     return location;
-}
-
-inline bool same(physloc_t const& one, physloc_t const& other) {
-    return std::ranges::equal(one.byte, other.byte);
-}
-
-inline bool isNull(physloc_t const& location) {
-    return same(location, BMC_physloc_NULL);
 }
 
 }  // namespace memloc

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "Announced.h"
 #include "Logger/Logger.h"
 
 /// A value that is null until one is stored: what this machine doesn't tell is not a zero.
@@ -60,9 +61,6 @@ class Property<std::vector<Element>> {
         _##Name.setValue(value);        \
     }
 // NOLINTEND(bugprone-macro-parentheses)
-
-/// The caller's logger under the name of a new object's class.
-Logger announced(Logger logger, char const* className);
 
 /// A data object's logger. It takes no part in copying: a copy has none, and an assignment leaves it.
 class OwnLogger {

@@ -31,12 +31,6 @@ void setMemory(MemoryMRAMemBoardSlotObject& board, uint64_t megabytes) {
     board.setTotalMemory(static_cast<int32_t>(megabytes));
 }
 
-std::string positionText(physloc_t const& location) {
-    char text[24];
-    BMC_physloc_to_str(&location, text);
-    return text;
-}
-
 uint16_t storedFormFactor(unsigned formFactor) {
     constexpr uint16_t codes[] = {1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 8};
     return formFactor < std::size(codes) ? codes[formFactor] : 1;

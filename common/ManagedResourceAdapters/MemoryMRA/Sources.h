@@ -41,7 +41,7 @@ void describeSlot(Object& object, physloc_t const& location, char const* descrip
     object.setSlotHealthState(MEMORY_HEALTH_OK);
     object.setSlotOperationalStatus({MEMORY_OK});
     object.setSlotStatusDescriptions({description});
-    if (!memloc::isNull(location)) {
+    if (!physloc::isNull(location)) {
         object.setSlotPhysLoc(location);
     }
 }
@@ -49,7 +49,7 @@ void describeSlot(Object& object, physloc_t const& location, char const* descrip
 template <typename Object>
 bool findAt(std::vector<Object>& objects, physloc_t const& location, Object** found) {
     for (Object& object : objects) {
-        if (physloc_t own{}; object.getSlotPhysLoc(own) == 0 && memloc::same(own, location)) {
+        if (physloc_t own{}; object.getSlotPhysLoc(own) == 0 && physloc::same(own, location)) {
             *found = &object;
             return true;
         }
@@ -62,7 +62,6 @@ constexpr char missingDimmText[] =
 
 /// All of the board's memory is available.
 void setMemory(MemoryMRAMemBoardSlotObject& board, uint64_t megabytes);
-std::string positionText(physloc_t const& location);
 
 // SMBIOS codes as those of CIM.
 

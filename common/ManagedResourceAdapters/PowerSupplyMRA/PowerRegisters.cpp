@@ -9,6 +9,7 @@
 #include "MPMRI/MPIFMRI.h"
 #include "MakerIds.h"
 #include "ManagedResourceAdapters/ChannelPacket.h"
+#include "OwnedFile.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ bool isLetter(char c) {
 }
 
 std::string accessWord() {
-    std::unique_ptr<FILE, int (*)(FILE*)> const file(std::fopen(ACCESS_WORD_FILE, "re"), std::fclose);
+    OwnedFile const file(std::fopen(ACCESS_WORD_FILE, "re"));
     char buffer[2 * ACCESS_WORD_LENGTH];
     std::string word(buffer, file != nullptr ? std::fread(buffer, 1, sizeof buffer, file.get()) : 0);
     for (char const lineEnd : {'\n', '\r'}) {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "Announced.h"
 #include "ManagedResourceAdapters/DataList.h"
 #include "ManagedResourceAdapters/PowerSupplyMRA/Discovery.h"
 
@@ -11,10 +12,7 @@ namespace {
 template <typename DataObject>
 class BrivoAdapter : public PowerMRA<DataObject> {
   public:
-    BrivoAdapter(Logger const& logger, char const* name) : _log(logger) {
-        _log.appendLogSource(":");
-        _log.appendLogSource(name);
-        _log.info("cxtor()");
+    BrivoAdapter(Logger const& logger, char const* name) : _log(announced(logger, name)) {
         ps_discover(_log);
     }
     ~BrivoAdapter() override { ps_release(); }

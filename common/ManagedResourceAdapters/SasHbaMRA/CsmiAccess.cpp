@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "ManagedResourceAdapters/SasHbaMRA/Support.h"
+#include "OwnedFile.h"
 
 using namespace sas;
 
@@ -45,7 +46,7 @@ std::optional<Enumeration> enumeration;
 
 std::vector<std::string> listedAdapters() {
     std::vector<std::string> names;
-    std::unique_ptr<DIR, int (*)(DIR*)> const folder(opendir(adapterFolder), closedir);
+    OwnedFolder const folder(opendir(adapterFolder));
     while (dirent const* entry = folder ? readdir(folder.get()) : nullptr) {
         if (std::string_view(entry->d_name).starts_with(adapterPrefix)) {
             names.emplace_back(entry->d_name);

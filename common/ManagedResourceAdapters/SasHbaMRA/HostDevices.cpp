@@ -11,6 +11,7 @@
 #include "Logger/Logger.h"
 #include "ManagedResourceAdapters/SasHbaMRA/Requests.h"
 #include "ManagedResourceInterfaces/PCIMRI/PCIMRI.h"
+#include "PhysicalLocation.h"
 #include "Physloc/TRVPhysloc.h"
 
 using namespace sas;
@@ -189,8 +190,7 @@ void GetHBASlot(SasHbaRecord* hba, CsmiControllerConfig const* config) {
 }
 
 uint8_t GetPciSlotNumber(uint32_t segment, uint32_t bus, uint32_t device, uint32_t function) {
-    constexpr size_t slotByte = 2;
-    return TRV::TRVPhysloc::getPhyslocFromPCITuple({segment, bus, device, function}).byte[slotByte];
+    return TRV::TRVPhysloc::getPhyslocFromPCITuple({segment, bus, device, function}).byte[physloc::SLOT];
 }
 
 void TRVPhyslocInit() {

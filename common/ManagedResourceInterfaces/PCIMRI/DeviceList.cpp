@@ -6,6 +6,7 @@
 #include <cstring>
 #include <string_view>
 
+#include "Announced.h"
 #include "MakerIds.h"
 #include "ManagedResourceInterfaces/PCIMRI/Internal.h"
 #include "ManagedResourceInterfaces/SmBios/SmBios.h"
@@ -135,9 +136,7 @@ int pci_read_config_header(int bus, int device, int function, void* buffer) {
     return pci_read_config(bus, device, function, 0, buffer, sizeof(_PCIDEV_CONFIG_HEADER));
 }
 
-PCIMRI::PCIMRI(Logger const& logger) : _logger(logger) {
-    _logger.appendLogSource(":PCIMRI");
-    _logger.info("cxtor()");
+PCIMRI::PCIMRI(Logger const& logger) : _logger(announced(logger, "PCIMRI")) {
     _init();
 }
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "ManagedResourceInterfaces/PCIMRI/PCIMRI.h"
+#include "OwnedFile.h"
 
 // What the library's own files share.
 #pragma GCC visibility push(hidden)
@@ -22,13 +23,8 @@ constexpr int functionOf(int devfn) {
     return devfn & 0x7;
 }
 
-struct CloseFile {
-    void operator()(FILE* file) const { fclose(file); }
-};
-using File = std::unique_ptr<FILE, CloseFile>;
-
-inline File openForReading(char const* path) {
-    return File(fopen(path, "re"));
+inline OwnedFile openForReading(char const* path) {
+    return OwnedFile(fopen(path, "re"));
 }
 
 /// Whole walks, in the folders' order.

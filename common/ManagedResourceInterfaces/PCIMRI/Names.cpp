@@ -194,7 +194,7 @@ PciNames::~PciNames() = default;
 PciNames::IdFile const* PciNames::_file(std::string const& path) {
     auto const [entry, isNew] = _files.try_emplace(path);
     if (isNew) {
-        if (File const file = openForReading(path.c_str())) {
+        if (OwnedFile const file = openForReading(path.c_str())) {
             entry->second = std::make_unique<IdFile>(file.get());
         }
     }

@@ -131,7 +131,7 @@ int PCIMRI::_init() {
 }
 
 int PCIMRI::_getPCISlotTableFromIRQ() {
-    File const file = openForReading(routingTablePath);
+    OwnedFile const file = openForReading(routingTablePath);
     if (!file) {
         _logger.info("Cannot open dev/char/mem/pir.");
         return -1;
@@ -165,7 +165,7 @@ int PCIMRI::_getPCISlotTableFromSmBios() {
 }
 
 int getSlotTableFromVMKDriver(std::vector<int>& words) {
-    File const file = openForReading(slotDriverPath);
+    OwnedFile const file = openForReading(slotDriverPath);
     if (!file) {
         return -1;
     }
@@ -188,7 +188,7 @@ int PCIMRI::_getPCISlotTableFromRUD() {
 }
 
 int PCIMRI::_PopulatePCISlotTable() {
-    File const file = openForReading(slotListPath);
+    OwnedFile const file = openForReading(slotListPath);
     if (!file) {
         _logger.info("ERROR: File [%s] has error [%d] on attempt to open \n", slotListPath, errno);
         return 1;

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "Announced.h"
 #include "ManagedResourceInterfaces/SmBios/DmiFields.h"
 #include "ManagedResourceInterfaces/SmBios/SmBiosDevice.h"
 
@@ -44,11 +45,7 @@ constexpr std::array<Maker, 256> makers = makersOf<
 
 }  // namespace
 
-SmBios::SmBios(Logger const& logger) : _logger(logger) {
-    _logger.appendLogSource(":");
-    _logger.appendLogSource("SmBiosMRI");
-    _logger.info("cxtor()");
-}
+SmBios::SmBios(Logger const& logger) : _logger(announced(logger, "SmBiosMRI")) {}
 
 SmBios::~SmBios() {
     _deleteElements();

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "Announced.h"
 #include "ProviderFramework/alerts/IndicationRows.h"
 
 namespace TRV {
@@ -33,11 +34,8 @@ IndDBRec::IndDBRec(std::string const& className, int id, std::string const& prov
       _probableCauseDescription(probableCauseDescription),
       _recommendedActions(recommendedActions) {}
 
-IndicationDB::IndicationDB(Logger const& logger, std::string const& className) : _logger(logger) {
-    _logger.appendLogSource(":");
-    _logger.appendLogSource("IndicationDB");
-    _logger.info("cxtor()");
-
+IndicationDB::IndicationDB(Logger const& logger, std::string const& className)
+    : _logger(announced(logger, "IndicationDB")) {
     utsname system{};
     if (uname(&system) != 0) {
         _logger.info("making empty DB for failed uname");

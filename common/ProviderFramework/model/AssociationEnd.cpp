@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Physloc/TRVPhysloc.h"
 #include "ProviderFramework/model/ManagedInstance.h"
 #include "ProviderFramework/model/WantedPath.h"
 #include "ProviderFramework/util/TRVUtil.h"
@@ -57,7 +58,11 @@ ComputerSystemEnd::ComputerSystemEnd() : AssociationEnd(TRVUtil::getComputerSyst
 
 ChassisEnd::ChassisEnd() : AssociationEnd(TRVUtil::getChassisPath) {}
 
-PCIDeviceEnd::PCIDeviceEnd(int segment, int bus, int device, int function)
-    : AssociationEnd([=] { return TRVUtil::getPCIDevicePath(segment, bus, device, function); }) {}
+PCIDeviceEnd::PCIDeviceEnd(pcidev_t const& address)
+    : AssociationEnd([address] {
+          return TRVUtil::getPCIDevicePath(static_cast<int>(address.segment), static_cast<int>(address.bus),
+                                           static_cast<int>(address.device),
+                                           static_cast<int>(address.function));
+      }) {}
 
 }  // namespace TRV

@@ -7,6 +7,8 @@
 #include "CmpiCpp/CmpiObjectPath.h"
 #include "ProviderFramework/model/CmpiManagedInstance.h"
 
+struct pcidev_t;
+
 namespace TRV {
 
 class WantedPath;
@@ -71,7 +73,7 @@ struct ChassisEnd : AssociationEnd {
     ChassisEnd();
 };
 struct PCIDeviceEnd : AssociationEnd {
-    PCIDeviceEnd(int segment, int bus, int device, int function);
+    explicit PCIDeviceEnd(pcidev_t const& address);
 };
 
 /// An end of one class, or of any that derives from it. Nothing else converts to it.

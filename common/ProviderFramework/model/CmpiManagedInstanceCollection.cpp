@@ -5,6 +5,7 @@
 #include <iterator>
 #include <string>
 
+#include "Announced.h"
 #include "CmpiCpp/CmpiMBService.h"
 #include "CmpiCpp/CmpiStatus.h"
 #include "ProviderFramework/model/Association.h"
@@ -228,11 +229,8 @@ std::vector<AssociationEnd> CmpiManagedInstanceCollection::Entry::otherEnds(
     return {paths.begin(), paths.end()};
 }
 
-CmpiManagedInstanceCollection::CmpiManagedInstanceCollection(Logger const& logger) : _logger(logger) {
-    _logger.appendLogSource(":");
-    _logger.appendLogSource("CmpiManagedInstanceCollection");
-    _logger.info("cxtor()");
-}
+CmpiManagedInstanceCollection::CmpiManagedInstanceCollection(Logger const& logger)
+    : _logger(announced(logger, "CmpiManagedInstanceCollection")) {}
 
 CmpiManagedInstanceCollection::~CmpiManagedInstanceCollection() {
     _logger.info("dxtor()");

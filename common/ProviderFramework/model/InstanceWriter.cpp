@@ -1,6 +1,7 @@
 #include "ProviderFramework/model/InstanceWriter.h"
 
 #include "ProviderFramework/util/Arrays.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/HostName.h"
 #include "ProviderFramework/util/LocationLists.h"
 #include "ProviderFramework/util/Names.h"
@@ -89,11 +90,15 @@ PropertyWriter& PropertyWriter::keys(std::initializer_list<char const*> names) {
 }
 
 PropertyWriter& PropertyWriter::enabledState(uint16_t state) {
-    return uint16("EnabledState", state).uint16("RequestedState", 12).uint16("EnabledDefault", 2);
+    return uint16("EnabledState", state)
+        .uint16("RequestedState", REQUESTED_NOT_APPLICABLE)
+        .uint16("EnabledDefault", STATE_ENABLED);
 }
 
 PropertyWriter& PropertyWriter::enabledDefaultAndState(uint16_t state) {
-    return uint16("EnabledDefault", 2).uint16("EnabledState", state).uint16("RequestedState", 12);
+    return uint16("EnabledDefault", STATE_ENABLED)
+        .uint16("EnabledState", state)
+        .uint16("RequestedState", REQUESTED_NOT_APPLICABLE);
 }
 
 PropertyWriter& PropertyWriter::health(Health const& health) {
@@ -118,10 +123,9 @@ PropertyWriter& PropertyWriter::lastStateChange(time_t seconds) {
 }
 
 PropertyWriter& PropertyWriter::removalConditions(std::optional<bool> hotPluggable) {
-    constexpr uint16_t UNKNOWN = 0;
-    constexpr uint16_t WHEN_OFF = 3;
-    constexpr uint16_t WHEN_ON_OR_OFF = 4;
-    return uint16("RemovalConditions", !hotPluggable ? UNKNOWN : *hotPluggable ? WHEN_ON_OR_OFF : WHEN_OFF);
+    return uint16("RemovalConditions", !hotPluggable   ? REMOVAL_UNKNOWN
+                                       : *hotPluggable ? REMOVABLE_WHEN_ON_OR_OFF
+                                                       : REMOVABLE_WHEN_OFF);
 }
 
 PropertyWriter& PropertyWriter::version(PropertyValue<std::string_view> version, int numbers) {

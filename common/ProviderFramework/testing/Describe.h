@@ -18,6 +18,19 @@ inline std::vector<std::string> describe(CmpiCpp::CmpiInstance const& instance) 
     return lines;
 }
 
+/// "NAME=VALUE" for each property, in order; from `first` on, if one is named.
+inline std::vector<std::string> assignments(CmpiCpp::CmpiInstance const& instance,
+                                            std::string const& first = {}) {
+    std::vector<std::string> lines;
+    for (uint32_t i = 0; i < instance.getPropertyCount(); ++i) {
+        auto const [name, value] = instance.getPropertyAt(i);
+        if (!lines.empty() || first.empty() || name == first) {
+            lines.push_back(name.str() + "=" + value.str());
+        }
+    }
+    return lines;
+}
+
 /// The names of the instance's keys in their order, and for a reference the class that it leads to:
 /// "Antecedent:TRV_FanSlot Dependent:TRV_FanModule".
 inline std::string describeKeys(CmpiCpp::CmpiInstance const& instance) {

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "Logger/LogCapture.h"
+#include "Physloc/TRVPhysloc.h"
 #include "ProviderFramework/model/ManagedInstance.h"
 #include "ProviderFramework/testing/Describe.h"
 #include "SampleClasses.h"
@@ -107,7 +108,7 @@ static_assert(TAKES<TRV_SystemFan, ComputerSystemEnd, Fan> && !TAKES<TRV_SystemF
 TEST(ManagedInstance, AnAssociationMayHaveItsPropertiesInFrontAndABaseAsItsEnd) {
     auto const fan = std::make_shared<TRV_Fan>(Logger(), "1");
     Association<"TRV_Cools", "Card", PCIDeviceEnd, "Cooler", ManagedInstance, ExtrasFirst, Uint16<"Level", 3>>
-        association(Logger(), PCIDeviceEnd(1, 2, 16, 0), fan);
+        association(Logger(), PCIDeviceEnd({1, 2, 16, 0}), fan);
     EXPECT_THAT(
         describe(association.getInstance()),
         ElementsAre("uint16 Level = 3", testing::HasSubstr("Card = "), testing::HasSubstr("Cooler = ")));

@@ -20,6 +20,7 @@
 #include <vector>
 
 #include "Logger/Logger.h"
+#include "OwnedFile.h"
 #include "ProviderFramework/util/Names.h"
 #include "ProviderFramework/util/Split.h"
 
@@ -167,7 +168,7 @@ DataStoreTxt::DataStoreTxt(std::string const& name) : _filename(TRV::DATA_STORE_
 /// What a crash left half written. A process that is alive may still be writing its file; this one isn't,
 /// since it holds the lock.
 void DataStoreTxt::_removeLeftovers() const {
-    std::unique_ptr<DIR, int (*)(DIR*)> const folder(opendir(TRV::DATA_STORE_FOLDER), closedir);
+    OwnedFolder const folder(opendir(TRV::DATA_STORE_FOLDER));
     std::string const prefix = _filename + TEMPORARY;
     while (dirent const* const entry = folder ? readdir(folder.get()) : nullptr) {
         std::string const path = std::string(TRV::DATA_STORE_FOLDER) + entry->d_name;

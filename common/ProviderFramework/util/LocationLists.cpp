@@ -4,12 +4,6 @@
 
 namespace TRV {
 
-std::string getPositionText(physloc_t const& location) {
-    char text[24];
-    BMC_physloc_to_str(&location, text);
-    return text;
-}
-
 template <typename Location>
 LocationLists getLocationLists(Logger const& logger, Location const& location, char const* thrown,
                                char const* logged) {

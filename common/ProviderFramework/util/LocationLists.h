@@ -22,9 +22,6 @@ inline constexpr char LOCATION_LISTS_INDEXED[] =
 inline constexpr char LOCATION_LISTS_INDEXED_LOWER[] =
     "lengths do not match for indexed arrays locationInfo and LocationInfoDesc.";
 
-/// The text of PhysicalPosition.
-std::string getPositionText(physloc_t const& location);
-
 /// Asks the location service. When it has no lists, `logged` goes to the log and 100 with `thrown` to the
 /// client: classes differ in both texts.
 template <typename Location>

@@ -14,6 +14,7 @@
 #include "CmpiCpp/CmpiStatus.h"
 #include "ComputerSystemMRA/ComputerSystemMRA.h"
 #include "ManagedResourceInterfaces/SmBios/SmBios.h"
+#include "Physloc/TRVPhysloc.h"
 #include "ProviderFramework/util/Arrays.h"
 #include "ProviderFramework/util/AutoMutex.h"
 #include "ProviderFramework/util/HostName.h"
@@ -68,16 +69,17 @@ CmpiCpp::CmpiObjectPath TRVUtil::getPCIDevicePath(int segment, int bus, int devi
     auto path = makeHostPath(CLASS_PCI_DEVICE, hostName);
     path.addKey("SystemCreationClassName", CLASS_COMPUTER_SYSTEM);
     path.addKey("SystemName", hostName);
-    path.addKey("DeviceID", std::string("QZT:") + CLASS_PCI_DEVICE + ":" +
-                                getPCIAddressText(segment, bus, device, function));
+    pcidev_t const address = {static_cast<uint32_t>(segment), static_cast<uint32_t>(bus),
+                              static_cast<uint32_t>(device), static_cast<uint32_t>(function)};
+    path.addKey("DeviceID", std::string("QZT:") + CLASS_PCI_DEVICE + ":" + getPCIAddressText(address));
     return path;
 }
 
-std::string TRVUtil::getPCIAddressText(int segment, int bus, int device, int function) {
-    char address[64];
-    std::snprintf(address, sizeof address, "%04x:%02x:%02d.%d", static_cast<unsigned>(segment),
-                  static_cast<unsigned>(bus), device, function);
-    return address;
+std::string TRVUtil::getPCIAddressText(pcidev_t const& address) {
+    char text[64];
+    std::snprintf(text, sizeof text, "%04x:%02x:%02d.%d", address.segment, address.bus,
+                  static_cast<int>(address.device), static_cast<int>(address.function));
+    return text;
 }
 
 void TRVUtil::postStatus(Logger& logger, CmpiCpp::CmpiContext const& context,

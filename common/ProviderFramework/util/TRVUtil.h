@@ -9,6 +9,8 @@
 #include "Logger/Logger.h"
 #include "ProviderFramework/util/OperationalStatus.h"
 
+struct pcidev_t;
+
 namespace TRV {
 
 /// Utilities that all providers of the process share.
@@ -24,7 +26,7 @@ class TRVUtil {
     static CmpiCpp::CmpiObjectPath getChassisPath();
     static CmpiCpp::CmpiObjectPath getPCIDevicePath(int segment, int bus, int device, int function);
     /// The address as it stands in that path: the device's number is decimal.
-    static std::string getPCIAddressText(int segment, int bus, int device, int function);
+    static std::string getPCIAddressText(pcidev_t const& address);
 
     /// Reports the status of a provider's collection, element 0 of its GroupOperationalStatus, to the base
     /// server.

@@ -27,7 +27,6 @@ class CmpiProvider {
 
     /// Counts the hand-outs. The count is only ever read for diagnosis: who holds the provider deletes it.
     void incRefcount() { ++_refcount; }
-    uint32_t refcount() const { return _refcount; }
 
   private:
     std::atomic<uint32_t> _refcount{0};

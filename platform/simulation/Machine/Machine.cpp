@@ -26,9 +26,6 @@ int Device::ioctl(unsigned long, void*) {
 ssize_t Device::read(void*, size_t, int64_t) {
     return -EINVAL;
 }
-ssize_t Device::write(void const*, size_t, int64_t) {
-    return -EINVAL;
-}
 
 namespace {
 

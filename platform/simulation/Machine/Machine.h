@@ -22,8 +22,7 @@ class Device {
     /// The number of bytes, or a negative errno. Without an override a node reads as the machine's file at
     /// its path, if there is one.
     virtual ssize_t read(void* buffer, size_t size, int64_t offset);
-    virtual ssize_t write(void const* buffer, size_t size, int64_t offset);
-    /// Whether read and write are overridden.
+    /// Whether read is overridden. Such a node takes no writes.
     virtual bool isStream() const { return false; }
 };
 

@@ -27,12 +27,16 @@ Result answer(Result result) {
 
 using File = std::shared_ptr<OpenFile>;
 
-/// Whether the device itself is read and written, not a file in its place.
+/// Whether the device itself is read, not a file in its place.
 bool isStream(File const& file) {
     return file && file->device && file->device->isStream();
 }
 
-bool refuseFullDisk(File const& file) {
+bool refuseWrite(File const& file) {
+    if (isStream(file)) {
+        errno = EINVAL;
+        return true;
+    }
     if (file && !file->device && sim::host::isDiskFull()) {
         errno = ENOSPC;
         return true;
@@ -75,19 +79,11 @@ POSIX_OVER(ssize_t, read, int descriptor, void* buffer, size_t size) {
 }
 
 POSIX_OVER(ssize_t, write, int descriptor, void const* buffer, size_t size) {
-    File const file = sim::host::openFile(descriptor);
-    if (!isStream(file)) {
-        return refuseFullDisk(file) ? -1 : next_write(descriptor, buffer, size);
-    }
-    ssize_t const result = file->device->write(buffer, size, file->offset);
-    if (result > 0) {
-        file->offset += result;
-    }
-    return answer(result);
+    return refuseWrite(sim::host::openFile(descriptor)) ? -1 : next_write(descriptor, buffer, size);
 }
 
 POSIX_OVER(ssize_t, writev, int descriptor, iovec const* parts, int count) {
-    return refuseFullDisk(sim::host::openFile(descriptor)) ? -1 : next_writev(descriptor, parts, count);
+    return refuseWrite(sim::host::openFile(descriptor)) ? -1 : next_writev(descriptor, parts, count);
 }
 
 POSIX_OVER(ssize_t, pread64, int descriptor, void* buffer, size_t size, int64_t offset) {
@@ -97,11 +93,8 @@ POSIX_OVER(ssize_t, pread64, int descriptor, void* buffer, size_t size, int64_t 
 }
 
 POSIX_OVER(ssize_t, pwrite64, int descriptor, void const* buffer, size_t size, int64_t offset) {
-    File const file = sim::host::openFile(descriptor);
-    if (!isStream(file)) {
-        return refuseFullDisk(file) ? -1 : next_pwrite64(descriptor, buffer, size, offset);
-    }
-    return answer(file->device->write(buffer, size, offset));
+    return refuseWrite(sim::host::openFile(descriptor)) ? -1
+                                                        : next_pwrite64(descriptor, buffer, size, offset);
 }
 
 POSIX_OVER(int64_t, lseek64, int descriptor, int64_t offset, int whence) {
@@ -118,11 +111,11 @@ POSIX_OVER(int64_t, lseek64, int descriptor, int64_t offset, int whence) {
 }
 
 POSIX_OVER(ssize_t, sendfile, int out, int in, long* offset, size_t size) {
-    return refuseFullDisk(sim::host::openFile(out)) ? -1 : next_sendfile(out, in, offset, size);
+    return refuseWrite(sim::host::openFile(out)) ? -1 : next_sendfile(out, in, offset, size);
 }
 
 POSIX_OVER(ssize_t, sendfile64, int out, int in, int64_t* offset, size_t size) {
-    return refuseFullDisk(sim::host::openFile(out)) ? -1 : next_sendfile64(out, in, offset, size);
+    return refuseWrite(sim::host::openFile(out)) ? -1 : next_sendfile64(out, in, offset, size);
 }
 
 // The same functions under the names that builds with a 32-bit off_t, or with checks, call. "long" is the

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "../EthernetAssociations.h"
+#include "ProviderFramework/testing/Describe.h"
 #include "ProviderFramework/testing/PluginCheck.h"
 #include "ProviderFramework/testing/PluginTest.h"
 #include "ProviderFramework/testing/StatusReceiver.h"
@@ -31,11 +32,8 @@ constexpr char STARTING[] = "Upcalls not yet Done";
 /// The properties in their order, from the named one on: "A=1; B=2".
 std::string listed(CmpiInstance const& instance, std::string const& first = {}) {
     std::string lines;
-    for (uint32_t i = 0; i < instance.getPropertyCount(); ++i) {
-        auto const [name, value] = instance.getPropertyAt(i);
-        if (!lines.empty() || first.empty() || name == first) {
-            lines += (lines.empty() ? "" : "; ") + name.str() + "=" + value.str();
-        }
+    for (std::string const& line : assignments(instance, first)) {
+        lines += (lines.empty() ? "" : "; ") + line;
     }
     return lines;
 }

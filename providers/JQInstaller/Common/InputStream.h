@@ -4,14 +4,10 @@
 #include <memory>
 
 #include "GlobalStaticAllocator.h"
+#include "OwnedFile.h"
 #include "String.h"
 
 namespace Common {
-
-struct FileCloser {
-    void operator()(FILE* file) const { fclose(file); }
-};
-using File = std::unique_ptr<FILE, FileCloser>;
 
 /// The text of the buffer streams. An object that is both of them has one.
 class DataBuffer {
@@ -66,7 +62,7 @@ class InputStreamFromFile : public InputStream {
     bool hasFailed() const;
 
   private:
-    File _file;
+    OwnedFile _file;
     bool _refused = false;
 };
 

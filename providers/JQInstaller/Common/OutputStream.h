@@ -41,7 +41,7 @@ class OutputStreamToFile : public OutputStream {
     void write(char const* data, int const& length) override;
 
   private:
-    File _file;
+    OwnedFile _file;
 };
 
 /// Collects in chunks, so that the buffer's text is rebuilt only by `flush` and not by every write.

@@ -10,6 +10,8 @@
 #include <cstring>
 #include <new>
 
+#include "OwnedFile.h"
+
 namespace Common {
 namespace {
 
@@ -27,11 +29,6 @@ int32_t toPosition(size_t found) {
     return found == std::string_view::npos ? String::NOT_FOUND : static_cast<int32_t>(found);
 }
 
-struct DirectoryCloser {
-    void operator()(DIR* directory) const { closedir(directory); }
-};
-using Directory = std::unique_ptr<DIR, DirectoryCloser>;
-
 List<String> entriesOf(DIR* directory) {
     List<String> names;
     while (dirent const* const entry = readdir(directory)) {
@@ -47,7 +44,7 @@ List<String> entriesOf(DIR* directory) {
 bool removeTree(int parent, char const* name) {
     int const descriptor = openat(parent, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
     if (descriptor >= 0) {
-        Directory const directory(fdopendir(descriptor));
+        OwnedFolder const directory(fdopendir(descriptor));
         if (!directory) {
             close(descriptor);
             return false;
@@ -261,7 +258,7 @@ bool String::fileExists() const {
 }
 
 bool String::directoryExists() const {
-    return isEmpty() || Directory(opendir(c_str())) != nullptr;
+    return isEmpty() || OwnedFolder(opendir(c_str())) != nullptr;
 }
 
 bool String::isSymbolicLink() const {
@@ -278,7 +275,7 @@ List<String> String::_list(uint32_t modeBit) {
     ensureTrailingSlash();
     replaceAll("//", "/");
     List<String> names;
-    if (Directory const directory{opendir(c_str())}) {
+    if (OwnedFolder const directory{opendir(c_str())}) {
         for (String const& name : entriesOf(directory.get())) {
             struct stat status {};
             if (stat((*this + name).c_str(), &status) == 0 && (status.st_mode & modeBit) != 0) {

@@ -1,12 +1,12 @@
 #include "elements/Associations.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 namespace {
 
 using PathState = KavrelPhysicalPathStatusEnum;
-
-constexpr uint16_t ACCESS_READ_WRITE = 2;
 
 PathState stateOfPath(KavrelPhysicalDisk const& disk, std::string const& port) {
     int32_t const index = findPortInPathsList(port, disk.getPaths());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ProviderFramework/model/Association.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "elements/ControllerPackages.h"
 #include "elements/ControllerPorts.h"
 #include "elements/Disks.h"
@@ -19,7 +20,8 @@ class TRV_KQArraySystem;
 /// The firmware that an element runs: current and installed, and the owner's to upgrade.
 template <Literal Class, typename Element, typename Firmware>
 using ElementFirmware = Association<Class, "Dependent", Element, "Antecedent", Firmware,
-                                    Uint16s<"ElementSoftwareStatus", 2, 6>, Uint16<"UpgradeCondition", 3>>;
+                                    Uint16s<"ElementSoftwareStatus", SOFTWARE_CURRENT, SOFTWARE_INSTALLED>,
+                                    Uint16<"UpgradeCondition", 3>>;
 
 // The array system and its controller
 

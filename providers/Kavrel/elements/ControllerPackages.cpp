@@ -1,6 +1,8 @@
 #include "elements/ControllerPackages.h"
 
 #include "Naming.h"
+#include "PhysicalLocation.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "ProviderFramework/util/LocationLists.h"
 
 namespace TRV {
@@ -9,7 +11,6 @@ namespace {
 
 // Kinds of location, in ElementLocationTagDesc and LocationInfoDesc.
 constexpr uint16_t LOCATION_BY_NUMBER = 3;
-constexpr uint16_t LOCATION_OF_CONTROLLER = 23;
 
 void serialNumberAndName(PropertyWriter& property, KavrelControllerData const& data) {
     std::string const serialNumber = data.getControllerSerialNumber();
@@ -66,7 +67,8 @@ void TRV_KQProduct::properties(PropertyWriter& property) {
 
 void TRV_KQArraySystemLocation::keys(KeyWriter& key) {
     auto const data = lastData();
-    int const position = isPCISlot(data->getPhysloc()) ? data->getPCISlotNumber() : getControllerNumber();
+    int const position =
+        physloc::isPCISlot(data->getPhysloc()) ? data->getPCISlotNumber() : getControllerNumber();
     key.text("Name", getControllerLocationName(*data, getControllerNumber()))
         .text("PhysicalPosition", std::to_string(position));
 }
@@ -77,7 +79,7 @@ void TRV_KQArraySystemLocation::properties(PropertyWriter& property) {
     auto lists = getLocationLists(_logger, location, LOCATION_LISTS_INDEXED, LOCATION_LISTS_INDEXED_LOWER);
     if (!lists.texts.empty()) {
         lists.codes.at(0) = LOCATION_BY_NUMBER;
-        if (!isPCISlot(location)) {
+        if (!physloc::isPCISlot(location)) {
             lists.texts[0] = std::to_string(0);
         }
     }
@@ -91,14 +93,14 @@ void TRV_KQArraySystemLocation::properties(PropertyWriter& property) {
 void TRV_KQArrayControllerLocation::keys(KeyWriter& key) {
     auto const data = lastData();
     key.text("Name", getControllerLocationName(*data, getControllerNumber()))
-        .text("PhysicalPosition", getPositionText(data->getPhysloc()));
+        .text("PhysicalPosition", physloc::positionText(data->getPhysloc()));
 }
 
 void TRV_KQArrayControllerLocation::properties(PropertyWriter& property) {
     auto const data = lastData();
     describeLocation(property, *data)
         .uint16("ElementLocationTagDesc", LOCATION_OF_CONTROLLER)
-        .location(getLocationLists(_logger, getPositionText(data->getPhysloc())));
+        .location(getLocationLists(_logger, physloc::positionText(data->getPhysloc())));
 }
 
 }  // namespace TRV

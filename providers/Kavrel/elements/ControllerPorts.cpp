@@ -1,6 +1,7 @@
 #include "elements/ControllerPorts.h"
 
 #include "Naming.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
@@ -9,7 +10,6 @@ namespace {
 constexpr uint16_t OTHER = 1;
 constexpr uint16_t PORT_TYPE_EMBEDDED = 81;
 constexpr uint16_t PORT_TYPE_IN_SLOT = 82;
-constexpr uint16_t USAGE_FRONT_END_ONLY = 2;
 constexpr uint16_t ROLE_TARGET = 3;
 constexpr uint32_t MAX_VOLUMES = 32;
 

@@ -1,14 +1,13 @@
 #include "elements/Disks.h"
 
 #include "Naming.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
 namespace {
 
 using Status = KavrelPhysicalDiskStatusEnum;
-
-constexpr uint16_t LOCATION_BAY = 20;
 
 constexpr char OPERATING[] = "Physical Disk is operating properly";
 constexpr char PREDICTED_TO_FAIL[] = "Physical Disk is predicted to fail.";

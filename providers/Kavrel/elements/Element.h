@@ -12,13 +12,6 @@
 
 namespace TRV {
 
-// The values of HealthState.
-inline constexpr uint16_t HEALTH_UNKNOWN = 0;
-inline constexpr uint16_t HEALTH_OK = 5;
-inline constexpr uint16_t HEALTH_DEGRADED = 10;
-inline constexpr uint16_t HEALTH_MAJOR_FAILURE = 20;
-inline constexpr uint16_t HEALTH_CRITICAL_FAILURE = 25;
-
 /// From here on the adapter's statuses of volumes and disks pass into OperationalStatus as they are.
 inline constexpr int32_t FIRST_VENDOR_STATUS = 0x8000;
 

@@ -2,15 +2,15 @@
 
 #include <optional>
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 namespace {
 
 // Kinds of location, in ElementLocationTagDesc and LocationInfoDesc.
 constexpr uint16_t LOCATION_PORT = 13;
-constexpr uint16_t LOCATION_OF_ENCLOSURE = 19;
 constexpr uint16_t LOCATION_OF_CAGE = 22;
-constexpr uint16_t DEDICATED_OTHER = 2;
 
 std::string_view orNotAvailable(std::string const& text) {
     return text.empty() ? std::string_view(NOT_AVAILABLE) : text;

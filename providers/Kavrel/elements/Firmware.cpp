@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "Naming.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
 namespace {
 
-constexpr uint16_t CLASSIFICATION_FIRMWARE = 10;
 constexpr char STORAGE_DEVICE[] = "Storage Device";
 
 void firmwareKey(KeyWriter& key, std::string const& classId) {

@@ -3,12 +3,11 @@
 #include <algorithm>
 
 #include "Naming.h"
+#include "ProviderFramework/util/CimValues.h"
 
 namespace TRV {
 
 namespace {
-
-constexpr uint16_t ELEMENT_TYPE_STORAGE_POOL = 5;
 
 uint64_t bytesOf(KavrelPhysicalDisks const& disks, uint64_t (KavrelPhysicalDisk::*blocks)() const) {
     uint64_t bytes = 0;

@@ -1,11 +1,12 @@
 #include "elements/SasPorts.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 namespace {
 
 constexpr uint16_t PORT_TYPE_SAS = 94;
-constexpr uint16_t USAGE_NOT_RESTRICTED = 4;
 constexpr uint16_t PROTOCOL_OTHER = 1;
 
 enum class Role : uint16_t { Initiator = 2, Target = 3 };

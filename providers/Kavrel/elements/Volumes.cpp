@@ -2,6 +2,8 @@
 
 #include <optional>
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 namespace {
@@ -11,8 +13,6 @@ using Tolerance = KavrelLogicalToleranceEnum;
 
 constexpr uint16_t NAME_FORMAT_VPD83_NAA6 = 2;
 constexpr uint16_t NOT_CHANGEABLE = 0;
-constexpr uint16_t NO_LOAD_BALANCING = 2;
-constexpr uint16_t TYPE_OF_SET_LIMITED_SPARING = 5;
 
 struct Redundancy {
     /// Copies of the data.

@@ -1,4 +1,5 @@
 #include "KavrelTest.h"
+#include "ProviderFramework/testing/Describe.h"
 #include "alerts/KavrelAlerts.h"
 
 namespace TRV {
@@ -65,16 +66,11 @@ class KavrelAlertsTest : public KavrelTest {
     }
     /// From TrapID on: the bindings in their order, then the identifiers without the maker's prefix.
     static Texts trapOf(CmpiInstance const& alert) {
-        Texts lines;
-        for (uint32_t i = 0; i < alert.getPropertyCount(); ++i) {
-            auto const [name, value] = alert.getPropertyAt(i);
-            if (name == "TrapID" || !lines.empty()) {
-                std::string line = name.str() + "=" + value.str();
-                std::string const prefix = "1.3.6.1.4.1.32473.";
-                for (size_t at = 0; (at = line.find(prefix)) != std::string::npos;) {
-                    line.replace(at, prefix.size(), "~");
-                }
-                lines.push_back(line);
+        std::string const prefix = "1.3.6.1.4.1.32473.";
+        Texts lines = assignments(alert, "TrapID");
+        for (std::string& line : lines) {
+            for (size_t at = 0; (at = line.find(prefix)) != std::string::npos;) {
+                line.replace(at, prefix.size(), "~");
             }
         }
         return lines;

@@ -1,5 +1,6 @@
 #include "KavrelTest.h"
 #include "Naming.h"
+#include "ProviderFramework/testing/Describe.h"
 
 namespace TRV {
 
@@ -9,16 +10,6 @@ using CmpiCpp::CmpiInstance;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using Texts = std::vector<std::string>;
-
-/// "Name=Value" for each, in order.
-Texts propertiesOf(CmpiInstance const& instance) {
-    Texts lines;
-    for (uint32_t i = 0; i < instance.getPropertyCount(); ++i) {
-        auto const [name, value] = instance.getPropertyAt(i);
-        lines.push_back(name.str() + "=" + value.str());
-    }
-    return lines;
-}
 
 class KavrelProviderTest : public KavrelTest {
   protected:
@@ -42,7 +33,7 @@ class KavrelProviderTest : public KavrelTest {
 };
 
 TEST_F(KavrelProviderTest, ArraySystemAndController) {
-    EXPECT_THAT(propertiesOf(only("TRV_KQArraySystem")),
+    EXPECT_THAT(assignments(only("TRV_KQArraySystem")),
                 ElementsAre("CreationClassName=TRV_KQArraySystem", "ElementName=Kavrel in Slot 1",
                             "Name=KA80X00317", "NameFormat=Other", "OtherIdentifyingInfo={KA80X00317}",
                             "IdentifyingDescriptions={Other Vendor Specific Name}", "OperationalStatus={2}",
@@ -57,7 +48,7 @@ TEST_F(KavrelProviderTest, ArraySystemAndController) {
     EXPECT_EQ("0", text(only("TRV_KQArrayController"), "CacheParityReadErrors"));
     poll();
     EXPECT_THAT(
-        propertiesOf(only("TRV_KQArrayController")),
+        assignments(only("TRV_KQArrayController")),
         ElementsAre("CreationClassName=TRV_KQArrayController", "ElementName=Kavrel in Slot 1",
                     "Name=KA80X00317", "NameFormat=Other", "OtherIdentifyingInfo={Kavrel in Slot 1}",
                     "IdentifyingDescriptions={Other Vendor Specific Name}", "OperationalStatus={2}",
@@ -167,15 +158,15 @@ TEST_F(KavrelProviderTest, Methods) {
 }
 
 TEST_F(KavrelProviderTest, TheViewsOfTheController) {
-    EXPECT_THAT(propertiesOf(views("VELK_KQController").at(0)),
+    EXPECT_THAT(assignments(views("VELK_KQController").at(0)),
                 ElementsAre("CreationClassName=VELK_KQController", "Name=rudControllerKVRD1",
                             "ElementName=Orvane Kavrel A80 Controller : Slot 1 : KVDR1", "HealthState=5"));
     EXPECT_THAT(
-        propertiesOf(views("VELK_KQControllerFirmware").at(0)),
+        assignments(views("VELK_KQControllerFirmware").at(0)),
         ElementsAre("InstanceID=QZT:Kavrel Controller KVRD1", "ElementName=Kavrel Controller KVRD1",
                     "Caption=Kavrel Controller KVRD1 Firmware", "Name=Kavrel Controller KVRD1 Firmware",
                     "VersionString=2.14", "Manufacturer=Orvane  "));
-    EXPECT_THAT(propertiesOf(views("VELK_KQBattery").at(0)),
+    EXPECT_THAT(assignments(views("VELK_KQBattery").at(0)),
                 ElementsAre("CreationClassName=VELK_KQBattery", "DeviceID=Battery on KVRD1",
                             "SystemCreationClassName=TRV_ComputerSystem", systemName(),
                             "ElementName=Battery on KVRD1", "HealthState=5", "BatteryStatus=3"));
@@ -198,7 +189,7 @@ TEST_F(KavrelProviderTest, TheViewsOfTheController) {
 }
 
 TEST_F(KavrelProviderTest, TheViewsOfVolumes) {
-    EXPECT_THAT(propertiesOf(views("VELK_KQStorageVolume").at(0)),
+    EXPECT_THAT(assignments(views("VELK_KQStorageVolume").at(0)),
                 ElementsAre("CreationClassName=VELK_KQStorageVolume",
                             "DeviceID=VELK_KQStorageVolume-4b413830583030333137000000000001",
                             "SystemCreationClassName=TRV_ComputerSystem", systemName(), "HealthState=5",
@@ -218,7 +209,7 @@ TEST_F(KavrelProviderTest, TheViewsOfVolumes) {
 
 TEST_F(KavrelProviderTest, TheViewsOfDisks) {
     EXPECT_THAT(
-        propertiesOf(views("VELK_KQStorageExtent").at(5)),
+        assignments(views("VELK_KQStorageExtent").at(5)),
         ElementsAre("CreationClassName=VELK_KQStorageExtent", "DeviceID=VELK_KQStorageExtent-OF200-F2000B02",
                     "SystemCreationClassName=TRV_ComputerSystem", systemName(), "Caption=Disk 6 on KVRD1",
                     "HealthState=5", "BlockSize=512", "NumberOfBlocks=390721968",

@@ -2,6 +2,7 @@
 #include <functional>
 #include <string_view>
 
+#include "LookUp.h"
 #include "tree/ControllerTree.h"
 
 namespace TRV {
@@ -31,12 +32,7 @@ char const* wordFor(std::string_view className) {
         {"TRV_KQStorageSetting", "setting"},
         {"TRV_KQStorageRedundancySet", "redundancy set"},
     };
-    for (auto const& [name, word] : WORDS) {
-        if (name == className) {
-            return word;
-        }
-    }
-    return "instance";
+    return lookUp(WORDS, className, "instance");
 }
 
 template <typename Record>

@@ -1,5 +1,7 @@
 #include "elements/Associations.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 void TRV_SASPrimordialPoolStoragePool::extras(PropertyWriter& property) {
@@ -10,10 +12,9 @@ void TRV_SASPrimordialPoolStoragePool::extras(PropertyWriter& property) {
 }
 
 void TRV_SASSCSIProtocolControllerStorageVolume::extras(PropertyWriter& property) {
-    constexpr uint16_t READ_WRITE = 2;
     if (auto const volume = end<TRV_SASStorageVolume>()) {
         property.text("DeviceNumber", std::to_string(volume->getLogicalDriveNumber()))
-            .uint16("DeviceAccess", READ_WRITE);
+            .uint16("DeviceAccess", ACCESS_READ_WRITE);
     }
 }
 

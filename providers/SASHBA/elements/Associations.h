@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ProviderFramework/model/Association.h"
+#include "ProviderFramework/util/CimValues.h"
 #include "elements/Card.h"
 #include "elements/Collections.h"
 #include "elements/Disks.h"
@@ -35,10 +36,8 @@ class SasElementFirmware : public CIM_Dependency<Class, Firmware, Element> {
 
   private:
     void extras(PropertyWriter& property) override {
-        constexpr uint16_t CURRENT = 2;
-        constexpr uint16_t INSTALLED = 6;
         this->_logger.info("getInstance()");
-        property.uint16s("ElementSoftwareStatus", {CURRENT, INSTALLED});
+        property.uint16s("ElementSoftwareStatus", {SOFTWARE_CURRENT, SOFTWARE_INSTALLED});
     }
 };
 

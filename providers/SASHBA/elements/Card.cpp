@@ -1,5 +1,7 @@
 #include "elements/Card.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 void TRV_SASFirmware::keys(KeyWriter& key) {
@@ -49,13 +51,12 @@ void TRV_SASArraySystemLocation::keys(KeyWriter& key) {
 }
 
 void TRV_SASArraySystemLocation::properties(PropertyWriter& property) {
-    constexpr uint16_t TAG_IS_PCI_SLOT = 23;
     constexpr uint16_t INFORMATION_IS_SLOT = 3;
     std::string const slot = std::to_string(_hba.slotNumber);
     property.text({"Caption", "ElementName", "Description"}, _name)
         .keys()
         .text("ElementLocationTag", slot)
-        .uint16("ElementLocationTagDesc", TAG_IS_PCI_SLOT)
+        .uint16("ElementLocationTagDesc", LOCATION_OF_CONTROLLER)
         .texts("LocationInformation", {slot})
         .uint16s("LocationInfoDesc", {INFORMATION_IS_SLOT});
 }

@@ -1,5 +1,7 @@
 #include "elements/Collections.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 void TRV_SASStorageRedundancySet::keys(KeyWriter& key) {
@@ -7,8 +9,6 @@ void TRV_SASStorageRedundancySet::keys(KeyWriter& key) {
 }
 
 void TRV_SASStorageRedundancySet::properties(PropertyWriter& property) {
-    constexpr uint16_t NO_LOAD_BALANCING = 2;
-    constexpr uint16_t LIMITED_SPARING = 5;
     constexpr uint16_t FULLY_REDUNDANT = 2;
     constexpr uint16_t REDUNDANCY_LOST = 4;
     constexpr std::pair<SasLogDrvStatus, std::optional<uint16_t>> STATUSES[] = {
@@ -19,7 +19,7 @@ void TRV_SASStorageRedundancySet::properties(PropertyWriter& property) {
         .uint32("MaxNumberSupported", 0)
         .uint32("MinNumberSupported", 0)
         .uint16("RedundancyStatus", lookUp(STATUSES, _logDrv.status, std::nullopt))
-        .uint16s("TypeOfSet", {LIMITED_SPARING});
+        .uint16s("TypeOfSet", {TYPE_OF_SET_LIMITED_SPARING});
 }
 
 void TRV_SASStorageSpecificCollection::keys(KeyWriter& key) {

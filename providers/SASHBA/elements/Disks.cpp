@@ -1,5 +1,7 @@
 #include "elements/Disks.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 namespace {
@@ -116,12 +118,11 @@ void TRV_SASDiskDriveLocation::keys(KeyWriter& key) {
 }
 
 void TRV_SASDiskDriveLocation::properties(PropertyWriter& property) {
-    constexpr uint16_t TAG_IS_BAY = 20;
     constexpr uint16_t TAG_IS_DEVICE = 21;
     SasLocation const location = parseSasDiskLocation(_drive);
     property.text({"Caption", "Description", "ElementName"}, _drive.locationText).keys({"Name"});
     if (location.isInBay()) {
-        property.text("ElementLocationTag", location.bay).uint16("ElementLocationTagDesc", TAG_IS_BAY);
+        property.text("ElementLocationTag", location.bay).uint16("ElementLocationTagDesc", LOCATION_BAY);
     } else if (!location.device.empty()) {
         property.text("ElementLocationTag", location.device).uint16("ElementLocationTagDesc", TAG_IS_DEVICE);
     }

@@ -1,5 +1,7 @@
 #include "elements/Element.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 operationalStatus statusOf(SasCondition condition) {
@@ -45,7 +47,6 @@ PropertyWriter& describeMake(PropertyWriter& property, std::string_view manufact
 }
 
 PropertyWriter& describeFirmware(PropertyWriter& property, char const* name) {
-    constexpr uint16_t CLASSIFICATION_FIRMWARE = 10;
     return property.text({"Name", "Caption", "Description"}, name)
         .texts("ClassificationDescriptions", {name})
         .uint16s("Classifications", {CLASSIFICATION_FIRMWARE});

@@ -1,5 +1,7 @@
 #include "elements/Enclosures.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 namespace {
@@ -69,7 +71,6 @@ void TRV_SASStorageEnclosureProcessor::keys(KeyWriter& key) {
 }
 
 void TRV_SASStorageEnclosureProcessor::properties(PropertyWriter& property) {
-    constexpr uint16_t DEDICATED_OTHER = 2;
     property.text("ElementName", _box.locationText)
         .uint16s("OperationalStatus",
                  {static_cast<uint16_t>(statusOf(_box.condition)),
@@ -91,13 +92,12 @@ void TRV_SASStorageEnclosureLocation::keys(KeyWriter& key) {
 }
 
 void TRV_SASStorageEnclosureLocation::properties(PropertyWriter& property) {
-    constexpr uint16_t TAG_IS_PLACEMENT = 19;
     constexpr std::pair<SasPlacement, char const*> PLACEMENTS[] = {{SasPlacement::Internal, "Internal"},
                                                                    {SasPlacement::External, "External"}};
     property.text({"ElementName", "Caption", "Description"}, _box.locationText)
         .keys()
         .text("ElementLocationTag", lookUp(PLACEMENTS, _box.placementCode, "Unknown"))
-        .uint16("ElementLocationTagDesc", TAG_IS_PLACEMENT);
+        .uint16("ElementLocationTagDesc", LOCATION_OF_ENCLOSURE);
 }
 
 }  // namespace TRV

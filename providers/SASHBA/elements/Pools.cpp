@@ -1,5 +1,7 @@
 #include "elements/Pools.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 void SasPool::keys(KeyWriter& key) {
@@ -55,7 +57,6 @@ void TRV_SASStorageCapabilities::keys(KeyWriter& key) {
 }
 
 void TRV_SASStorageCapabilities::properties(PropertyWriter& property) {
-    constexpr uint16_t ELEMENT_TYPE_STORAGE_POOL = 5;
     struct Redundancy {
         uint16_t most;
         uint16_t leastOfData;

@@ -1,5 +1,7 @@
 #include "elements/Ports.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 namespace {
@@ -27,10 +29,9 @@ void TRV_SASPortController::properties(PropertyWriter& property) {
 }
 
 void TRV_SASDAPort::properties(PropertyWriter& property) {
-    constexpr uint16_t FRONT_END_ONLY = 2;
     constexpr uint16_t PORT_TYPE = 82;
     describe(property, Status::Shown)
-        .uint16("UsageRestriction", FRONT_END_ONLY)
+        .uint16("UsageRestriction", USAGE_FRONT_END_ONLY)
         .uint16("PortType", PORT_TYPE);
 }
 

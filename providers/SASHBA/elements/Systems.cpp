@@ -1,5 +1,7 @@
 #include "elements/Systems.h"
 
+#include "ProviderFramework/util/CimValues.h"
+
 namespace TRV {
 
 void SasSystem::keys(KeyWriter& key) {
@@ -18,13 +20,11 @@ void SasSystem::describe(PropertyWriter& property, std::string const& name, oper
 }
 
 void TRV_SASArraySystem::properties(PropertyWriter& property) {
-    constexpr uint16_t STORAGE = 3;
-    constexpr uint16_t BLOCK_SERVER = 15;
-    describe(property, _name, statusOf(_hba.overallCondition), {STORAGE, BLOCK_SERVER}, _serialNumber);
+    describe(property, _name, statusOf(_hba.overallCondition), {DEDICATED_STORAGE, DEDICATED_BLOCK_SERVER},
+             _serialNumber);
 }
 
 void TRV_SASArrayController::properties(PropertyWriter& property) {
-    constexpr uint16_t NOT_DEDICATED = 0;
     describe(property, makeSasHbaName(_hba), controllerStatusOf(_hba), {NOT_DEDICATED}, _hba.serialNumber);
 }
 

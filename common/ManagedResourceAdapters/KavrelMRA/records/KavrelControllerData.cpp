@@ -1,12 +1,11 @@
 #include "ManagedResourceAdapters/KavrelMRA/records/KavrelControllerData.h"
 
 #include "ManagedResourceAdapters/KavrelMRA/records/RecordRules.h"
+#include "PhysicalLocation.h"
 
 using kavrel::nthText;
 
 namespace {
-
-constexpr size_t slotByte = 2;
 
 template <typename Enum>
 char const* answerText(Enum value, char const* illegal) {
@@ -25,7 +24,7 @@ uint32_t KavrelControllerData::compare(KavrelControllerData const& other) const 
     auto const differs = [&](auto field) { return this->*field != other.*field; };
     return kavrel::maskOf({
         {InstanceIDChanged, differs(&Self::_instanceID)},
-        {SlotChanged, _physloc.byte[slotByte] != other._physloc.byte[slotByte]},
+        {SlotChanged, _physloc.byte[physloc::SLOT] != other._physloc.byte[physloc::SLOT]},
         {SerialNumberChanged, differs(&Self::_controllerSerialNumber)},
         {AddressChanged, differs(&Self::_address)},
         {TypeChanged, differs(&Self::_controllerType)},
@@ -54,12 +53,10 @@ uint32_t KavrelControllerData::compare(KavrelControllerData const& other) const 
 }
 
 int KavrelControllerData::getPCISlotNumber() const {
-    constexpr uint8_t kindBits = 0x0F;
-    constexpr uint8_t slotKind = 5;
-    if (std::ranges::equal(_physloc.byte, BMC_physloc_NULL.byte)) {
+    if (physloc::isNull(_physloc)) {
         return -1;
     }
-    return (_physloc.byte[0] & kindBits) == slotKind ? _physloc.byte[slotByte] : 0;
+    return physloc::isPCISlot(_physloc) ? _physloc.byte[physloc::SLOT] : 0;
 }
 
 std::string KavrelControllerData::getControllerSerialNumber() const {

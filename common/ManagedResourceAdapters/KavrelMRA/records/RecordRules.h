@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "LookUp.h"
+
 inline void setBits(uint32_t& mask, uint32_t bits) {
     mask |= bits;
 }
@@ -14,11 +16,10 @@ inline void setBits(uint32_t& mask, uint32_t bits) {
 /// What the value records' sources share: display texts, change masks and searches.
 namespace kavrel {
 
-template <typename Enum>
-char const* textOf(Enum value, std::initializer_list<std::pair<Enum, char const*>> texts,
+template <typename Enum, size_t rows>
+char const* textOf(Enum value, std::pair<Enum, char const*> const (&texts)[rows],
                    char const* otherwise = "Unknown") {
-    auto const row = std::ranges::find(texts, value, &std::pair<Enum, char const*>::first);
-    return row == texts.end() ? otherwise : row->second;
+    return lookUp(texts, value, otherwise);
 }
 
 /// The text of an enumeration that counts from 0.

@@ -153,7 +153,7 @@ class MemoryBoardSlotMRA::BmcMerge {
         location.byte[SOCKET] = dimm.number;
         char label[24];
         std::snprintf(label, sizeof label, "Cell %d: DIMM %02X", location.byte[BLADE], dimm.number);
-        Module& module = reportedSocket(board, location, label, positionText(location));
+        Module& module = reportedSocket(board, location, label, physloc::positionText(location));
         if (dimm.megabytes) {
             module.setMemoryType(memoryTypeDdr2);
             module.setCapacity(*dimm.megabytes);
@@ -250,7 +250,7 @@ class MemoryBoardSlotMRA::BmcMerge {
                     location.byte[byte] = _location.byte[byte];
                 }
             }
-            if (!same(location, _location)) {
+            if (!physloc::same(location, _location)) {
                 continue;
             }
             board.setSlotPhysLoc(location);

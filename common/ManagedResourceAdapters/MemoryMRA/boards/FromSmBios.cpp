@@ -149,8 +149,8 @@ void MemoryBoardSlotMRA::_addSmBiosBoards() {
                 _logger.warn("Error in parsing SMBIOS Memory Module Locator: %s",
                              device->deviceLocator.c_str());
             }
-            if (boards.empty() || !same(board, previousBoard)) {
-                if (!isNull(previousBoard) && boardIndex < boards.size()) {
+            if (boards.empty() || !physloc::same(board, previousBoard)) {
+                if (!physloc::isNull(previousBoard) && boardIndex < boards.size()) {
                     ++boardIndex;
                 }
                 _addMemoryBoard(board, board.byte[BOARD] == 0 || board.byte[BOARD] == none);
