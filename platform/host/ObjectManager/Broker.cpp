@@ -14,7 +14,8 @@ using Impl = ObjectManager::Impl;
 using Call = ObjectManager::Call;
 
 std::mutex currentMutex;
-std::shared_ptr<Impl> current;
+// Never destroyed: the providers' threads call back while the process ends.
+auto& current = *new std::shared_ptr<Impl>;
 
 /// The object manager for a call of a provider's.
 std::shared_ptr<Impl> managerFor(Call call) {

@@ -37,8 +37,9 @@ constexpr CMPIResultFT resultFunctions = {
         },
 };
 
+/// Never destroyed: the providers' threads call back while the process ends.
 Logger const& logger() {
-    static Logger const instance("ObjectManager");
+    static auto const& instance = *new Logger("ObjectManager");
     return instance;
 }
 

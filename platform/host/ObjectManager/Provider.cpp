@@ -2,6 +2,8 @@
 
 #include <dlfcn.h>
 
+#include <mutex>
+
 #include "Logger/Logger.h"
 
 namespace sim {
@@ -73,6 +75,10 @@ MI* Provider::make(CMPIBroker const* broker, CMPIContext const* context) {
 }
 
 void* Provider::symbol(char const* function) {
+    // The loader has a lock of its own, but the thread sanitizer doesn't see that one: it would take a
+    // library's statics, made on one thread and used on another, for a race.
+    static constinit std::mutex loading;
+    std::lock_guard const lock(loading);
     void* const library = dlopen(_plugin.c_str(), RTLD_NOW | RTLD_LOCAL);
     void* const found = library != nullptr ? dlsym(library, function) : nullptr;
     if (found == nullptr && !_complained.exchange(true)) {

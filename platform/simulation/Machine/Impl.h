@@ -25,6 +25,7 @@ struct Machine::Impl {
 
         WorkingCopy();
         ~WorkingCopy();
+        void removeFiles() const;
         WorkingCopy(WorkingCopy const&) = delete;
         WorkingCopy& operator=(WorkingCopy const&) = delete;
     };

@@ -42,9 +42,14 @@ std::vector<Machine::FileMaker>& fileMakers() {
     return makers;
 }
 
-struct UnloadAtExit {
-    ~UnloadAtExit() { Machine::unload(); }
-} const unloadAtExit;
+/// The machine itself stays: without it, threads that still run would reach the true computer's files.
+struct TidyAtExit {
+    ~TidyAtExit() {
+        if (auto const machine = Machine::current()) {
+            machine->impl().copy.removeFiles();
+        }
+    }
+} const tidyAtExit;
 
 std::shared_ptr<Machine> put(std::shared_ptr<Machine> machine) {
     host::setPace(machine ? machine->tick() : std::chrono::seconds(1));
@@ -116,12 +121,16 @@ Machine::Impl::WorkingCopy::WorkingCopy() : root(makeRoot()), lock(openFolder(ro
 }
 
 Machine::Impl::WorkingCopy::~WorkingCopy() {
+    removeFiles();
+    close(lock);
+}
+
+void Machine::Impl::WorkingCopy::removeFiles() const {
     // A forked child shares the folder with its parent.
     if (process == getpid()) {
         std::error_code ignored;
         fs::remove_all(root, ignored);
     }
-    close(lock);
 }
 
 static void setAll(json const& values, json& description) {
