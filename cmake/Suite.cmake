@@ -87,14 +87,15 @@ function(suite_classes name)
     add_custom_target(${name}.classes ALL DEPENDS ${SUITE_OUTPUT}/${name}.classes)
 endfunction()
 
-# suite_tests(NAME [CONCURRENT] [LIBRARY...]): one program of all tests in "tests", which sees the simulated
+# suite_tests(NAME [CONCURRENT] [APART] [LIBRARY...]): one program of all tests in "tests", which sees the simulated
 # machine. CONCURRENT ones run under the thread sanitizer as well. A plug-in among the libraries can't be linked,
-# but its objects are: its classes can be tested without loading it.
+# but its objects are: its classes can be tested without loading it. APART makes each test one of ctest's, with a time
+# limit of its own.
 function(suite_tests name)
     if(NOT SUITE_TESTS)
         return()
     endif()
-    cmake_parse_arguments(PARSE_ARGV 1 arg "CONCURRENT" "" "")
+    cmake_parse_arguments(PARSE_ARGV 1 arg "CONCURRENT;APART" "" "")
     find_package(GTest REQUIRED)
     file(GLOB sources CONFIGURE_DEPENDS tests/*.cpp)
     add_executable(${name}Tests ${sources})
@@ -115,11 +116,18 @@ function(suite_tests name)
     target_compile_definitions(${name}Tests PRIVATE
         SUITE_OUTPUT="${SUITE_OUTPUT}" SUITE_MACHINES="${CMAKE_SOURCE_DIR}/platform/machines")
     set_target_properties(${name}Tests PROPERTIES ENABLE_EXPORTS ON)
-    add_test(NAME ${name} COMMAND ${name}Tests)
-    set_tests_properties(${name} PROPERTIES TIMEOUT 300)
+    set(properties TIMEOUT 300)
     if(arg_CONCURRENT)
-        set_tests_properties(${name} PROPERTIES LABELS concurrent)
+        list(APPEND properties LABELS concurrent)
     elseif(SUITE_SANITIZE STREQUAL thread)
         set_target_properties(${name}Tests PROPERTIES EXCLUDE_FROM_ALL ON)
+    endif()
+    if(arg_APART)
+        include(GoogleTest)
+        gtest_discover_tests(${name}Tests TEST_PREFIX ${name}. NO_PRETTY_VALUES
+            DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 300 PROPERTIES ${properties})
+    else()
+        add_test(NAME ${name} COMMAND ${name}Tests)
+        set_tests_properties(${name} PROPERTIES ${properties})
     endif()
 endfunction()

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "KavrelEventBroker/eventbroker.h"
 
 /// What tests can make the event broker do.
@@ -12,6 +14,9 @@ namespace sim::eventbroker {
 /// Looks at once, and returns when every reader has dealt with all its events and waits again: the changed
 /// controllers are refreshed then. False when a reader takes more than half a minute.
 bool lookNow();
+/// Does something at a moment when a reader is there and none is at work, and keeps them waiting meanwhile.
+/// False when no such moment comes within half a minute.
+bool whileIdle(std::function<void()> const& action);
 
 /// These queue an event for every registered reader; `lookNow` waits until it is dealt with.
 void queue(kq_event_t const&);

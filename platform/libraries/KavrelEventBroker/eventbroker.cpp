@@ -103,6 +103,7 @@ struct Broker {
     std::deque<std::optional<kq_event_t>> events;
 
     bool connected() const { return consumer == Consumer::Connected; }
+    bool busy() const { return connected() && (!waitedOn || !events.empty()); }
     void look() {
         if (connected()) {
             std::ranges::copy(watch.look(), std::back_inserter(events));
@@ -269,9 +270,18 @@ bool lookNow() {
     });
     return waitFor([] {
         std::lock_guard const lock(brokers().mutex);
-        return !brokers().find([](Broker const& broker) {
-            return broker.connected() && (!broker.waitedOn || !broker.events.empty());
-        });
+        return !brokers().find(std::mem_fn(&Broker::busy));
+    });
+}
+
+bool whileIdle(std::function<void()> const& action) {
+    return waitFor([&] {
+        std::lock_guard const lock(brokers().mutex);
+        if (!brokers().find(std::mem_fn(&Broker::connected)) || brokers().find(std::mem_fn(&Broker::busy))) {
+            return false;
+        }
+        action();
+        return true;
     });
 }
 
