@@ -285,7 +285,9 @@ TEST_F(ExecutiveTest, OutlastsAMemoryShortage) {
     Logger::setSink(std::make_shared<Shortage>());
     start();
     EXPECT_TRUE(waitForTicks(35));
-    Logger::setLevel(Logger::Level::None);
+    // Error lines go on failing: a search for workers that the shortage has just hit would else end the
+    // thread with its error, where it is to be tried again.
+    Logger::setLevel(Logger::Level::Error);
     EXPECT_TRUE(waitFor([&] { return calls > 0; }));
 
     Logger::setLevel(Logger::Level::Info);
