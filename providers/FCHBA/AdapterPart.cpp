@@ -31,7 +31,8 @@ PortStatus PortPart::getPortStatus() const {
 }
 
 FcHbaPort const& PortPart::port() const {
-    static FcHbaPort const NONE;
+    // Never destroyed: a request may be at work while the process ends.
+    static auto const& NONE = *new FcHbaPort();
     return _portIndex < _adapter.ports.size() ? _adapter.ports[_portIndex] : NONE;
 }
 

@@ -5,7 +5,8 @@
 
 #include "ManagedResourceInterfaces/ResMem/ResMemory.h"
 
-Logger gMemoryMRAlog("MemoryMRA");
+// Never destroyed: a request may be at work while the process ends.
+Logger& gMemoryMRAlog = *new Logger("MemoryMRA");
 // Nothing destroys it at exit, when its thread still waits.
 ResMemory* gResMemMRI = nullptr;
 uint8_t gSystemIsAMP = 0;

@@ -15,7 +15,7 @@ struct BMC_t;
 // The library's state has no lock: loading, the making of adapters and the reading of flags take turns under
 // the provider's.
 
-extern Logger gMemoryMRAlog;
+extern Logger& gMemoryMRAlog;
 /// The one memory event service, between loading and unloading.
 extern ResMemory* gResMemMRI;
 /// Both tell whether the service can ask the ROM. Without that, the adapters read SMBIOS and the BMC.

@@ -42,7 +42,8 @@ struct Enumeration {
     std::vector<std::string> listed;
     uint32_t next = 0;
 };
-std::optional<Enumeration> enumeration;
+// Never destroyed: a request may be at work while the process ends.
+auto& enumeration = *new std::optional<Enumeration>;
 
 std::vector<std::string> listedAdapters() {
     std::vector<std::string> names;

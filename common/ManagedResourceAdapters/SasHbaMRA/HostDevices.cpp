@@ -168,7 +168,8 @@ char* GetDriveName(SasHbaRecord* /*hba*/, SasPhyDrvRecord* drive) {
 
 namespace {
 
-Logger gSasMRALog("TRVSASHBA");
+// Never destroyed: a request may be at work while the process ends.
+Logger& gSasMRALog = *new Logger("TRVSASHBA");
 
 constexpr int locationUser = 255;
 
