@@ -200,9 +200,8 @@ uint32_t TRVEthernetPortProvider::refresh(CmpiContext const& context, Outbox& ou
         _ethMRA->updateAll();
     }
     _logger.info("readyToSendIndications %d,  ethernetEvent %d", enabled, _ethMRA->ethEventDetected());
-    if (_ethMRA->ethEventDetected()) {
-        _processIndications(outbox, enabled);
-    }
+    // Also without an event: the ports read the link later than the adapter, and may have seen another state.
+    _processIndications(outbox, enabled);
 
     if (enabled) {
         _logger.info("::_readyToSendIndications");
@@ -223,7 +222,10 @@ void TRVEthernetPortProvider::_processIndications(Outbox& outbox, bool enabled) 
             outbox.alert(_sender, std::move(*alert));
         }
     });
-    _instances.first<TRV_EthernetCollection>()->manageDynamic(_instances);
+    // A rebuild that finds no interface leaves none.
+    if (auto const collection = _instances.first<TRV_EthernetCollection>()) {
+        collection->manageDynamic(_instances);
+    }
 }
 
 }  // namespace TRV

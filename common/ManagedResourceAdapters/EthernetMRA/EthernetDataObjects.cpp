@@ -110,7 +110,14 @@ bool EthernetPort::refreshPortState() {
         _portState = fresh._state;
         _portStatus = fresh._status;
         net_if const* const settings = pNetMRI ? pNetMRI->_get_eth_settings(_OSDeviceName) : nullptr;
-        _speed = _supportedSpeed = settings && _portStatus == TRV::OPSTATUS_OK ? bitsPerSecond(*settings) : 0;
+        _speed = _supportedSpeed = 0;
+        if (settings && _portStatus == TRV::OPSTATUS_OK) {
+            // A link negotiates these anew each time it comes up.
+            _speed = _supportedSpeed = bitsPerSecond(*settings);
+            _portType = portType(*settings);
+            _fullDuplex = settings->duplex == net_if::DUPLEX_FULL;
+            _autoSense = settings->autoNegotiation != 0;
+        }
     }
     // The host's lists are empty unless they have just been filled.
     if (!fresh._ipv4Aliases.empty()) {

@@ -30,23 +30,6 @@ net_if const* linkStatus(std::string const& name) {
     return pNetMRI ? pNetMRI->_get_link_status(name) : nullptr;
 }
 
-EthPortTypeEnum portType(net_if const& record) {
-    EthPortTypeEnum const byMedium =
-        record.port == net_if::PORT_FIBRE ? ETH_TYPE_1000BASE_SX : ETH_TYPE_UNKNOWN;
-    switch (record.speed) {
-        case 10:
-            return ETH_TYPE_10BASE_T;
-        case 100:
-            return ETH_TYPE_100BASE_T;
-        case 1000:
-            return record.port == net_if::PORT_COPPER ? ETH_TYPE_1000BASE_T : byMedium;
-        case 10000:
-            return ETH_TYPE_10GBASE_T;
-        default:
-            return byMedium;
-    }
-}
-
 template <typename Alias>
 void takeAll(std::vector<Alias>& from, std::vector<Alias>& to) {
     to.insert(to.end(), from.begin(), from.end());
@@ -75,6 +58,23 @@ void readLeases(std::string const& path, std::set<std::string>& leased) {
 
 uint64_t bitsPerSecond(net_if const& record) {
     return record.speed == net_if::NO_SPEED ? 0 : record.speed * uint64_t{1'000'000};
+}
+
+EthPortTypeEnum portType(net_if const& record) {
+    EthPortTypeEnum const byMedium =
+        record.port == net_if::PORT_FIBRE ? ETH_TYPE_1000BASE_SX : ETH_TYPE_UNKNOWN;
+    switch (record.speed) {
+        case 10:
+            return ETH_TYPE_10BASE_T;
+        case 100:
+            return ETH_TYPE_100BASE_T;
+        case 1000:
+            return record.port == net_if::PORT_COPPER ? ETH_TYPE_1000BASE_T : byMedium;
+        case 10000:
+            return ETH_TYPE_10GBASE_T;
+        default:
+            return byMedium;
+    }
 }
 
 int ethtoolData::refresh() {

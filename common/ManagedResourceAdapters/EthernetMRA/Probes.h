@@ -131,3 +131,4 @@ EthPortAddressOriginEnum findAddrOrigin(std::vector<ipv4alias_t> const& addresse
 void trim(std::string& text);
 /// 0 when the interface reports no speed.
 uint64_t bitsPerSecond(net_if const& record);
+EthPortTypeEnum portType(net_if const& record);

@@ -90,7 +90,8 @@ class PciNames::IdFile {
         return true;
     }
 
-    /// The subsystem's line, else the device's: its last one when a subsystem is asked for, else its first.
+    /// The subsystem's line under the device's own, else its first in the block. Without one the device's
+    /// line: its last when a subsystem is asked for, else its first.
     bool findDevice(Ids const& ids, size_t& position, std::optional<std::string>& name) const {
         auto const blockEnd = std::ranges::lower_bound(_blockEnds, position);
         size_t const end = blockEnd == _blockEnds.end() ? _lines.size() : *blockEnd;
@@ -99,8 +100,13 @@ class PciNames::IdFile {
         std::vector<Match> const wanted = _matches(
             withSubsystem ? hex(ids.subvendor) + ' ' + hex(ids.subdevice) : hex(ids.device), position, end);
         if (!wanted.empty()) {
-            name = cut(wanted.front().name);
-            position = wanted.front().line + 1;
+            // Makers use one subsystem pair for cards with different chips.
+            auto const own = std::ranges::find_if(wanted, [&](Match const& match) {
+                return withSubsystem && _standsUnder(match.line, ids.device);
+            });
+            Match const& best = own != wanted.end() ? *own : wanted.front();
+            name = cut(best.name);
+            position = best.line + 1;
             return true;
         }
         std::vector<Match> const devices = _matches(hex(ids.device), position, end);
@@ -140,6 +146,24 @@ class PciNames::IdFile {
                 _vendors.emplace(vendor, number);
             }
         }
+    }
+
+    /// Whether the nearest device line above this one, in its block, is that device's.
+    bool _standsUnder(size_t number, int device) const {
+        while (number-- > 0) {
+            std::string_view line = _lines[number];
+            if (line.starts_with('#')) {
+                continue;
+            }
+            if (!isIndented(line)) {
+                break;
+            }
+            line.remove_prefix(std::min(line.size(), line.find_first_not_of(" \t")));
+            if (line.find(gap) == idDigits) {
+                return line.starts_with(hex(device));
+            }
+        }
+        return false;
     }
 
     /// Those of the block that ends here, in the order of their ids and lines. Few blocks are ever asked for.

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <functional>
 #include <nlohmann/json.hpp>
 #include <thread>
 
@@ -376,6 +377,67 @@ TEST_F(EthernetPortTest, FollowsALinkThroughAllItsStates) {
         EXPECT_EQ(step.group, groupStatus());
     }
     EXPECT_THAT(log.texts(Logger::Level::Error), ElementsAre("sending indication without trap"));
+}
+
+TEST_F(EthernetPortTest, ALinkThatComesUpShowsWhatItHasNegotiated) {
+    struct {
+        char const* link;
+        json speed;
+        bool fullDuplex, autoNegotiation;
+        json failing;
+        char const* shown;  // Speed, PortType, FullDuplex and AutoSense
+    } const steps[] = {
+        {"down", {}, false, false, {}, "0 0 false false"},
+        {"up", 1000, true, true, {}, "1000000000 53 true true"},
+        {"down", {}, false, false, {}, "0 53 false true"},
+        {"up", 100, false, false, {"settings"}, "0 53 true true"},
+        {"down", {}, false, false, {}, "0 53 false true"},
+        {"up", 100, false, false, {}, "100000000 52 false false"},
+    };
+    for (auto const& step : steps) {
+        setPort(1, "link", step.link);
+        setPort(1, "speed", step.speed);
+        setPort(1, "fullDuplex", step.fullDuplex);
+        setPort(1, "autoNegotiation", step.autoNegotiation);
+        setPort(1, "failing", step.failing);
+        poll();
+        auto const port = nth("TRV_EthernetPort", 1);
+        EXPECT_EQ(step.shown, text(port, "Speed") + " " + text(port, "PortType") + " " +
+                                  text(port, "FullDuplex") + " " + text(port, "AutoSense"))
+            << &step - steps;
+    }
+}
+
+TEST_F(EthernetPortTest, TellsWhereAFlappingLinkEnds) {
+    /// Acts between the adapter's reading of the link and the port's.
+    struct Between : Logger::Sink {
+        void write(Logger::Level, std::string const&, std::string const& line) override {
+            if (line == "_processIndications" && action) {
+                std::exchange(action, nullptr)();
+            }
+        }
+        std::function<void()> action;
+    };
+    struct {
+        char const *before, *after, *events, *status;
+    } const flaps[] = {{"up", "down", "2:18006", "6"}, {"down", "up", "3:18005", "2"}};
+    start();
+    auto const between = std::make_shared<Between>();
+    Logger::setSink(between);
+    for (auto const& flap : flaps) {
+        SCOPED_TRACE(flap.after);
+        setPort(3, "link", flap.after);
+        between->action = [&] { setPort(3, "link", flap.before); };
+        EXPECT_EQ("", pollEvents());
+
+        setPort(3, "link", flap.after);
+        EXPECT_EQ(flap.events, pollEvents());
+        std::string const status = flap.status;
+        EXPECT_EQ("{" + status + "}", text(nth("TRV_EthernetPort", 3), "OperationalStatus"));
+        EXPECT_THAT(groupStatus(), StartsWith("{" + status + "}"));
+        EXPECT_EQ("PostStatus TRV_EthernetCollection " + status, receiver->posts.back());
+        EXPECT_EQ("", pollEvents());
+    }
 }
 
 TEST_F(EthernetPortTest, KeepsOnlyThePolicyAlertUntilIndicationsComeOn) {

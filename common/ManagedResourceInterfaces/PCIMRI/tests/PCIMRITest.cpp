@@ -261,6 +261,27 @@ TEST_F(NamesTest, ComeFromTheFourFiles) {
     }
 }
 
+TEST_F(NamesTest, PreferTheSubsystemUnderTheDevicesOwnLine) {
+    machine->writeFile(mainIds,
+                       "1000  First\n"
+                       "\t0001  One\n\t\t1111 0009  Card of One\n"
+                       "\t0002  Two\n\t\t1111 0003  Like Three\n#\t0003  Hidden\n\t\t1111 0009  Card of Two\n"
+                       "\t0003  Three\n"
+                       "  0004  Four\n    1111 0009  Card of Four\n");
+    struct Case {
+        int device;
+        char const* names;
+    } const cases[] = {{1, "First/Card of One"},
+                       {2, "First/Card of Two"},
+                       {4, "First/Card of Four"},
+                       // Without a line of its own, the first in the vendor's block.
+                       {3, "First/Card of One"},
+                       {5, "First/Card of One"}};
+    for (Case const& c : cases) {
+        EXPECT_EQ(names(0x1000, c.device, 0x1111, 9), c.names) << c.device;
+    }
+}
+
 TEST_F(NamesTest, GoByTheSubsystemOnlyForCertainFunctions) {
     machine->writeFile(mainIds,
                        "1000  Other\n\t0001  Chip\n\t\t1111 2222  Card\n\t\t1111 0d35  Card\n"
