@@ -1,6 +1,7 @@
 #include "TRV_Fan.h"
 
 #include "FanAlerts.h"
+#include "ProviderFramework/util/WholeNumber.h"
 
 namespace TRV {
 
@@ -67,7 +68,7 @@ void TRV_Fan::properties(PropertyWriter& property) {
     constexpr uint16_t ROTATIONS_PER_MINUTE = 0;
     constexpr uint16_t PERCENT = 1;
     auto const speed = ask(_data, &FanMRADataObject::getFanSpeed);
-    auto const percent = ask(_data, &FanMRADataObject::getFanPercentSpeed);
+    auto const percent = wholeNumber(ask(_data, &FanMRADataObject::getFanPercentSpeed));
 
     property.keys({"DeviceID", "CreationClassName", "SystemCreationClassName", "SystemName"})
         .text({"Name", "Caption", "ElementName"}, title())
@@ -80,7 +81,7 @@ void TRV_Fan::properties(PropertyWriter& property) {
         .boolean("VariableSpeed", ask(_data, &FanMRADataObject::fanSupportsVariableSpeed))
         .uint64("DesiredSpeed", speed);
     if (percent) {
-        property.uint64("CurrentSpeed", static_cast<int>(*percent)).uint16("CurrentSpeedUnits", PERCENT);
+        property.uint64("CurrentSpeed", percent).uint16("CurrentSpeedUnits", PERCENT);
     } else if (speed) {
         property.uint64("CurrentSpeed", speed).uint16("CurrentSpeedUnits", ROTATIONS_PER_MINUTE);
     }

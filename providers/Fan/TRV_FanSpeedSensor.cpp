@@ -1,5 +1,7 @@
 #include "TRV_FanSpeedSensor.h"
 
+#include "ProviderFramework/util/WholeNumber.h"
+
 namespace TRV {
 
 bool TRV_FanSpeedSensor::isPresent() const {
@@ -16,7 +18,7 @@ void TRV_FanSpeedSensor::properties(PropertyWriter& property) {
     constexpr uint16_t PERCENT = 65;
     constexpr Health HEALTH = {2, "Fan speed sensor is operating properly", 5, "OK"};
     auto const speed = ask(_data, &FanMRADataObject::getFanSpeed);
-    auto const percent = ask(_data, &FanMRADataObject::getFanPercentSpeed);
+    auto const percent = wholeNumber(ask(_data, &FanMRADataObject::getFanPercentSpeed));
 
     property.keys({"DeviceID", "CreationClassName", "SystemCreationClassName", "SystemName"})
         .text({"Name", "Caption", "ElementName"}, "Fan speed sensor for " + title())

@@ -1,6 +1,7 @@
 #include "TRV_NumericSensor.h"
 
 #include "ProviderFramework/util/TRVUtil.h"
+#include "ProviderFramework/util/WholeNumber.h"
 #include "SensorAlerts.h"
 
 namespace TRV {
@@ -77,14 +78,14 @@ void TRV_NumericSensor::properties(PropertyWriter& property) {
         .uint16("NumericSensorType", place.code)
         .texts("PossibleStates", {"Normal", "Critical"});
     if (_data->checkThresholds() == 0) {
-        auto const critical = ask(*_data, &Data::getUpperCriticalThreshold);
+        auto const critical = wholeNumber(ask(*_data, &Data::getUpperCriticalThreshold));
         property.uint16s("SupportedThresholds", {UPPER_NON_CRITICAL, UPPER_CRITICAL, UPPER_FATAL})
             .sint32("UpperThresholdNonCritical", critical)
             .sint32("UpperThresholdCritical", critical)
-            .sint32("UpperThresholdFatal", ask(*_data, &Data::getUpperFatalThreshold));
+            .sint32("UpperThresholdFatal", wholeNumber(ask(*_data, &Data::getUpperFatalThreshold)));
     }
     if (_status != SENSOR_NO_STATUS) {
-        property.sint32("CurrentReading", _reading);
+        property.sint32("CurrentReading", wholeNumber(_reading));
     }
     property.uint16("HealthState", TRVUtil::opstatusToHealthState(status))
         .text("CurrentState", status == OPSTATUS_OK ? "Normal" : "Critical")

@@ -56,8 +56,8 @@ class KeyWriter {
     std::string_view const _className;
 };
 
-/// A property's value: anything that converts to the CIM type, or an optional value. A null `char const*` is
-/// the empty text.
+/// A property's value: anything but a floating-point number that converts to the CIM type, or an optional
+/// value. A null `char const*` is the empty text.
 template <typename T>
 class PropertyValue {
   public:
@@ -74,6 +74,7 @@ class PropertyValue {
   private:
     template <typename V>
     static T convert(V const& value) {
+        static_assert(!std::is_floating_point_v<V>, "the cast may be undefined: use wholeNumber()");
         if constexpr (std::is_same_v<T, std::string_view> && std::is_pointer_v<V>) {
             return value != nullptr ? value : "";
         } else {

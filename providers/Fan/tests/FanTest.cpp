@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <nlohmann/json.hpp>
 
 #include "ProviderFramework/testing/PluginCheck.h"
@@ -229,6 +230,9 @@ TEST_F(FanTest, ShowsWhatCanBeRead) {
         {5400, 99.9, "5400", "99", "1", "5400", "19"},
         {5400, nullptr, "5400", "5400", "0", "5400", "19"},
         {nullptr, 47.8, "absent", "47", "1", "47", "65"},
+        {nullptr, 3e9, "absent", "2147483647", "1", "2147483647", "65"},
+        {5400, NAN, "5400", "5400", "0", "5400", "19"},
+        {nullptr, NAN, "absent", "absent", "absent", "absent", "absent"},
         {nullptr, nullptr, "absent", "absent", "absent", "absent", "absent"},
     };
     for (auto const& test : speeds) {

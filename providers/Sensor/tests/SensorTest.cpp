@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <nlohmann/json.hpp>
 
 #include "ProviderFramework/testing/Describe.h"
@@ -136,6 +137,28 @@ TEST_F(SensorTest, ShowsWhatCanBeRead) {
     set("label", nullptr);
     set("location", 0);
     EXPECT_EQ("Temperature Sensor  detects for Unknown. " + IN_RANGE + ".", text(sensor(), "Description"));
+}
+
+TEST_F(SensorTest, ClampsWhatIsTooLargeAndLeavesOutWhatIsNoNumber) {
+    std::pair<double, char const*> const cases[] = {
+        {2147483520.0, "2147483520"},  // the last float that fits
+        {2147483648.0, "2147483647"},
+        {-3e9, "-2147483648"},
+        {1e38, "2147483647"},
+        {NAN, "absent"},
+        {-40.5, "-40"},
+    };
+    for (auto const& [value, shown] : cases) {
+        for (char const* const key : {"reading", "critical", "fatal"}) {
+            set(key, value);
+        }
+        poll();
+        for (char const* const name : {"CurrentReading", "UpperThresholdNonCritical",
+                                       "UpperThresholdCritical", "UpperThresholdFatal"}) {
+            EXPECT_EQ(shown, text(sensor(), name)) << name << " " << value;
+        }
+        expectHot(false);
+    }
 }
 
 TEST_F(SensorTest, FollowsTheStatus) {
