@@ -69,6 +69,26 @@ TEST(Sample, BootsHealthy) {
     });
 }
 
+TEST(Sample, AWorkerAnswersOnAnyClassOfItsPlugin) {
+    inOwnProcess([] {
+        Host host;
+        for (char const* const plugin :
+             {"TRVBaseServer", "TRVCPU", "TRVEnclavoLite", "TRVEthernetPort", "TRVFCHBA", "TRVFan",
+              "TRVKavrel", "TRVMPLite", "TRVMemory", "TRVPCI", "TRVPowerSupply", "TRVSASHBA", "TRVSensor"}) {
+            auto const classes = host.classes(plugin);
+            EXPECT_GT(classes.size(), 1u) << plugin;
+            for (auto const& entry : classes) {
+                auto const path = makeCmpiObjectPath(nullptr, entry.nameSpace, entry.name);
+                std::string result;
+                EXPECT_NO_THROW(
+                    result = host.manager.invokeMethod(path, METHOD_PERFORM_WORK, makeCmpiArgs(nullptr))
+                                 .returnValue.str());
+                EXPECT_EQ("0", result) << entry.name;
+            }
+        }
+    });
+}
+
 void expectSoundLinks(Host& host) {
     for (auto const& plugin : host.plugins()) {
         EXPECT_THAT(PluginCheck(host.manager, plugin).problems(), IsEmpty()) << plugin;
