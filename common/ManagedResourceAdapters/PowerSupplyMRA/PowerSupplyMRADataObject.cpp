@@ -31,8 +31,8 @@ std::optional<Result> firstThatHolds(Rule<Result> const (&rules)[size], uint16_t
 
 constexpr uint16_t PRESENT = 0x01;
 constexpr Rule<powerSupplyStatusEnum> SUPPLY_STATES[] = {
-    {0x04, PS_PREDICTIVE_FAILURE},
     {0x08, PS_INPUT_LOST},
+    {0x04, PS_PREDICTIVE_FAILURE},
     {0x72, PS_FAILED},  // failure, input out of range in two forms, configuration error
 };
 
@@ -157,12 +157,12 @@ void PowerSupplyMRADataObject::readStatus() {
     bool const hasInventory = sensor.isOnKind(0x30, 0x33) && sensor.hasInventory();
     BMC_reading reading = {};
     if (int const result = sensor.read(_log, reading); result != 0) {
-        _data.status = result == BMC_NO_READING ? statusOf(0, hasInventory) : PS_STATUS_UNKNOWN;
+        setStatus(result == BMC_NO_READING ? statusOf(0, hasInventory) : PS_STATUS_UNKNOWN);
         _data.powerUnknown = true;
         _data.totalOutputPower = 0;
         return;
     }
-    _data.status = statusOf(reading.states, hasInventory);
+    setStatus(statusOf(reading.states, hasInventory));
     if (_data.status == PS_STATUS_UNKNOWN) {
         warnOfStates(_log, reading.states, sensor.record(), __LINE__);
     }
@@ -170,6 +170,14 @@ void PowerSupplyMRADataObject::readStatus() {
         _data.powerUnknown = false;
         _data.totalOutputPower = wholeWatts(reading.value);
     }
+}
+
+void PowerSupplyMRADataObject::setStatus(powerSupplyStatusEnum status) {
+    // Else the old cause would name the next failure of a supply whose registers don't answer.
+    if (status != _data.status && (status == PS_OK || status == PS_NOT_PRESENT)) {
+        _data.extendedStatus = PS_EXTENDED_NONE;
+    }
+    _data.status = status;
 }
 
 void PowerSupplyMRADataObject::readExtendedStatus() {

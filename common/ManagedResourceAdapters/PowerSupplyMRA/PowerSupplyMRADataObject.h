@@ -156,13 +156,14 @@ class PowerSupplyMRADataObject : public PowerDataObject<powerSupplyData> {
     // These ask the hardware, and keep its answer in this copy.
     int getPowerSupplyStatus(powerSupplyStatusEnum& out);
     int getPowerSupplyTotalOutputPower(unsigned int& out);
-    /// The last known one while the supply's registers can't be read.
+    /// The last known one while the supply's registers can't be read, until it is repaired or pulled.
     int getPowerSupplyExtendedStatus(powerSupplyExtendedStatusEnum& out);
 
   private:
     static constexpr char NAME[] = "PowerSupplyMRADataObject";
 
     void readStatus();
+    void setStatus(powerSupplyStatusEnum status);
     void readExtendedStatus();
 };
 

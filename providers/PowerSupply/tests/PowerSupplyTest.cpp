@@ -134,6 +134,8 @@ TEST_F(PowerSupplyTest, FollowsTheLifeOfASupply) {
          "20", "Error"},
         {"it will fail again", FAILING, 0, REDUNDANT, "", "2", "{3, 5}", "predictive failure detected}", "10",
          "Unknown"},
+        {"it loses its input meanwhile", FAILING | NO_INPUT, 0, REDUNDANT, "9:6050", "3", "{6, 32772}",
+         "InputLoss}", "20", "Unknown"},
         {"it is pulled in time", ABSENT, 0, REDUNDANT, "1:6034", "2", "", "", "", ""},
         {"the next has no cord", NO_INPUT, 0, REDUNDANT, "2:6033 9:6050", "3", "{6, 32772}", "InputLoss}",
          "20", "Unknown"},
@@ -233,6 +235,31 @@ TEST_F(PowerSupplyTest, NamesEachCauseOfAFailure) {
         EXPECT_EQ("{6, " + std::to_string(code++) + "}", text(supply, "OperationalStatus"));
         EXPECT_EQ("{Power Supply has failed, Extended Status " + cause.name + "}",
                   text(supply, "StatusDescriptions"));
+    }
+}
+
+TEST_F(PowerSupplyTest, ACauseEndsWithItsFailure) {
+    struct {
+        int between;
+        char const *eventsBetween, *events;
+    } const cases[] = {{OK, "4:6048", "3:6050"}, {ABSENT, "1:6034", "2:6033 3:6050"}};
+    for (auto const& test : cases) {
+        SCOPED_TRACE(test.between);
+        restart();
+        subscribe();
+        setSupply(2, FAILED, INPUT_LOSS);
+        EXPECT_EQ("9:6050", pollEvents());
+        machine->set("/managementProcessor/unreachable", true);
+        EXPECT_EQ("", pollEvents());
+        EXPECT_EQ("{6, 32772}", text(second("TRV_PowerSupply"), "OperationalStatus")) << "while it lasts";
+
+        setSupply(2, test.between);
+        EXPECT_EQ(test.eventsBetween, pollEvents());
+        setSupply(2, FAILED, OVER_TEMPERATURE);
+        EXPECT_EQ(test.events, pollEvents());
+        EXPECT_EQ("{6, 2}", text(second("TRV_PowerSupply"), "OperationalStatus"));
+        machine->set("/managementProcessor/unreachable", false);
+        EXPECT_EQ("{6, 32771}", text(second("TRV_PowerSupply"), "OperationalStatus"));
     }
 }
 

@@ -216,8 +216,9 @@ TEST_F(PowerSupplyMRATest, TellsTheStatusFromTheStateBits) {
     struct {
         int states, status, withInventory;
     } const cases[] = {
-        {0x01, 1, 1}, {0x00, 6, 1}, {0x02, 6, 3}, {0x05, 5, 5}, {0x0F, 5, 5}, {0x09, 4, 4}, {0x0B, 4, 4},
-        {0x03, 3, 3}, {0x11, 3, 3}, {0x21, 3, 3}, {0x41, 3, 3}, {0x81, 0, 1}, {-11, 6, 1},  {-5, 0, 0},
+        {0x01, 1, 1}, {0x00, 6, 1}, {0x02, 6, 3}, {0x05, 5, 5}, {0x07, 5, 5}, {0x0D, 4, 4},
+        {0x0F, 4, 4}, {0x09, 4, 4}, {0x0B, 4, 4}, {0x03, 3, 3}, {0x11, 3, 3}, {0x21, 3, 3},
+        {0x41, 3, 3}, {0x81, 0, 1}, {-11, 6, 1},  {-5, 0, 0},
     };
     struct {
         int kind, manufacturer;
