@@ -28,6 +28,9 @@ inline MPStatus worse(MPStatus const& one, MPStatus const& other) {
 /// What the classes of one management processor have in common: its number, and a copy of its data that the
 /// adapter renews in part.
 class MPPart : public ManagedInstance {
+  public:
+    void setData(MPMRADataObject const& data) { _data = data; }
+
   protected:
     /// The adapter must outlive all requests.
     MPPart(Logger const& logger, char const* className, int number, MPMRADataObject const& data,

@@ -92,6 +92,13 @@ void TRVMPLiteProvider::addCollection(MPStatus const& status) {
     _collection->manageDynamic(_instances);
 }
 
+void TRVMPLiteProvider::catchUp() {
+    MPMRADataObject data(_logger);
+    if (_mpMRA != nullptr && _mpMRA->getMissedData(&data) == MRA_FILLED) {
+        _instances.each<MPPart>([&](auto const& part) { part->setData(data); });
+    }
+}
+
 void TRVMPLiteProvider::rollUp(bool policyChanged) {
     _collection->resetStatus();
     _collection->manageDynamic(_instances, policyChanged);
@@ -115,6 +122,7 @@ uint32_t TRVMPLiteProvider::refresh(CmpiCpp::CmpiContext const&, Outbox& outbox)
     _logger.info("::_backgroundWorker");
     AlertQueue const alerts(_sender, outbox, indicationsEnabled());
 
+    catchUp();
     _instances.each<TRV_ManagementProcessor>(
         [&](auto const& processor) { processor->manageDynamic(alerts); });
     if (_collection != nullptr) {

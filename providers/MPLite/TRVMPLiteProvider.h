@@ -29,6 +29,8 @@ class TRVMPLiteProvider : public PolledProvider, public IndicationSwitch {
     void modify(CmpiCpp::CmpiContext const& context, CmpiCpp::CmpiObjectPath const& path,
                 CmpiCpp::CmpiInstance const& instance, char const** properties) override;
     uint32_t refresh(CmpiCpp::CmpiContext const& context, Outbox& outbox) override;
+    /// Replaces the empty record of a processor that didn't answer at the start, as during its reset.
+    void catchUp();
     void rollUp(bool policyChanged = false);
     void reportPolicyChange(AlertQueue const& alerts);
 

@@ -11,9 +11,7 @@ using Data = MPMRADataObject;
 
 TRV_ManagementProcessor::TRV_ManagementProcessor(Logger const& logger, int number, Data const& data,
                                                  MPMRA& adapter)
-    : MPPart(logger, "TRV_ManagementProcessor", number, data, adapter),
-      Includable(number),
-      _failedLoginThreshold(ask(data, &Data::getMPHackerAttemptThreshold).value_or(0)) {}
+    : MPPart(logger, "TRV_ManagementProcessor", number, data, adapter), Includable(number) {}
 
 TRV_ManagementProcessor::Alarms TRV_ManagementProcessor::alarms() const {
     return {ask(_data, &Data::getMPHackerAttemptThresholdExceeded).value_or(false),
@@ -26,13 +24,14 @@ void TRV_ManagementProcessor::manageDynamic(AlertQueue const& alerts) {
         return;
     }
     // The first pass reports what stood at the start as new.
-    Alarms const before = _firstPass ? Alarms() : alarms();
     if (!std::exchange(_firstPass, false) && _adapter.getUpdatedMPStatus(&_data) != 0) {
         return;
     }
     Alarms const now = alarms();
+    Alarms const before = std::exchange(_alarms, now);
     if (now.failedLogins && !before.failedLogins) {
-        alerts.add(makeProcessorAlert(EVENT_MP_FAILED_LOGINS, _failedLoginThreshold));
+        alerts.add(makeProcessorAlert(EVENT_MP_FAILED_LOGINS,
+                                      ask(_data, &Data::getMPHackerAttemptThreshold).value_or(0)));
     }
     if (now.selfTestErrors != 0 && before.selfTestErrors == 0) {
         alerts.add(makeProcessorAlert(EVENT_MP_SELF_TEST_ERROR, now.selfTestErrors));

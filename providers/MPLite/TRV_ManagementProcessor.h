@@ -28,7 +28,8 @@ class TRV_ManagementProcessor : public MPPart, public Includable {
     void properties(PropertyWriter& property) override;
     void networkProperties(PropertyWriter& property) const;
 
-    uint16_t const _failedLoginThreshold;
+    /// As the last pass saw them. The data can't tell: it may have been replaced since.
+    Alarms _alarms;
     bool _firstPass = true;
 };
 

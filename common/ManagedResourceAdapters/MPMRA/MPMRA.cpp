@@ -67,6 +67,15 @@ int MPMRA::getUpdatedNicStatus(MPMRADataObject* object) {
     return condition;
 }
 
+int MPMRA::getMissedData(MPMRADataObject* object) {
+    // One command is enough to find that the processor is still silent.
+    mpData status;
+    if (!_answerMissed || updateMPStatus(status) != 0 || status.mpInterfaceError) {
+        return FAILURE;
+    }
+    return getFirstData(object) == 0 && !_answerMissed ? 0 : FAILURE;
+}
+
 void MPMRA::fillDataEmpty(mpData& record) {
     _log.info("Filling empty MP");
     record = {};

@@ -26,6 +26,10 @@ class MPMRA {
     /// The condition, which stays as it was when it could not be read.
     int getUpdatedNicStatus(MPMRADataObject* object);
 
+    /// Fills the object anew if the channel's one record was empty for want of an answer and the processor
+    /// gives them all now. Else 3, and the object is of no use.
+    int getMissedData(MPMRADataObject* object);
+
   protected:
     explicit MPMRA(Logger& logger);
 
@@ -41,6 +45,8 @@ class MPMRA {
 
     uint32_t _position = 0;
     std::vector<mpData> _records;
+    /// The record is empty only because a command went unanswered.
+    bool _answerMissed = false;
     Logger _log;
 };
 

@@ -62,6 +62,10 @@ bool askOnce(MPIFMRI& channel, Packet& response) {
     return answered;
 }
 
+bool hasFullRecord(pkt_8002 const& processor) {
+    return processor.hardwareVersion() >= 2 && processor.isFull();
+}
+
 mpTypeEnum typeOf(pkt_8002 const& processor) {
     if (processor.hardwareVersion() == 2) {
         return MP_TYPE_INTEGRATED_2;
@@ -165,8 +169,10 @@ void MPMRAMPIF::getMPS(MPIFMRI& channel) {
     _records.clear();
     Responses responses;
     bool complete = false;
+    bool reduced = false;
     if (channel.openMP()) {
         complete = ask(channel, responses.processor);
+        reduced = complete && !hasFullRecord(responses.processor);
         complete &= ask(channel, responses.nic);
         complete &= ask(channel, responses.state);
         complete &= ask(channel, responses.license);
@@ -176,6 +182,7 @@ void MPMRAMPIF::getMPS(MPIFMRI& channel) {
                   security ? responses.security.loginThreshold() : 0);
         channel.closeMP();
     }
+    _answerMissed = !complete && !reduced;
     mpData record;
     if (complete) {
         fillData(record, responses);
@@ -188,7 +195,7 @@ void MPMRAMPIF::getMPS(MPIFMRI& channel) {
 
 void MPMRAMPIF::fillData(mpData& record, Responses const& responses) {
     _log.info("Filling MP");
-    if (responses.processor.hardwareVersion() < 2 || !responses.processor.isFull()) {
+    if (!hasFullRecord(responses.processor)) {
         fillDataEmpty(record);
     } else {
         fillDataVigro(record, responses);

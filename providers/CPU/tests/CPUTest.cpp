@@ -208,7 +208,10 @@ TEST_F(CPUTest, SharesTheThreadsAmongTheCores) {
     };
     for (auto const& test : cases) {
         SCOPED_TRACE(&test - cases);
-        runOn({processor(7).byte(35, test.cores).byte(37, test.threads)});
+        runOn({processor(7).byte(35, test.cores).byte(36, 3).byte(37, test.threads)});
+        EXPECT_EQ("3", text(only("TRV_Processor"), "NumberOfEnabledCores"));
+        EXPECT_EQ(test.cores == 0 ? "absent" : "4",
+                  text(only("TRV_ProcessorCapabilities"), "NumberOfProcessorCores"));
         EXPECT_EQ(test.warnings, log.texts(Logger::Level::Warn));
         EXPECT_EQ(test.cores, count("TRV_ProcessorCore"));
         EXPECT_EQ(test.shown, count("TRV_HardwareThread"));

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "ProviderFramework/testing/Describe.h"
 #include "ProviderFramework/testing/PluginCheck.h"
 #include "ProviderFramework/testing/PluginTest.h"
 #include "ProviderFramework/testing/StatusReceiver.h"
@@ -29,6 +30,12 @@ class MPLiteTest : public PluginTest {
     std::string included() { return text(only(MEMBERSHIP), "Included"); }
     std::string collectionStatus() { return text(only("TRV_MPCollection"), "GroupOperationalStatus"); }
 
+    /// All properties of processor, controller and firmware, the keys among them.
+    std::vector<std::vector<std::string>> parts() {
+        return {describe(only("TRV_ManagementProcessor")), describe(only("TRV_ManagementController")),
+                describe(only("TRV_MPFirmware"))};
+    }
+
     /// The store's content with this value for the processor.
     std::string storeWith(std::string const& value) {
         return value.empty() ? "" : only("TRV_ManagementProcessor").getPath().str() + " " + value + "\r\n";
@@ -44,6 +51,9 @@ class MPLiteTest : public PluginTest {
 };
 
 TEST_F(MPLiteTest, PublishesWhatTheClientsExpect) {
+    machine->set("/pci/0/device", 4);
+    machine->set("/pci/0/function", 2);
+    restart();
     PluginCheck const check(manager, plugin.provider);
     EXPECT_THAT(check.problems(), IsEmpty());
     EXPECT_EQ(13u, check.instances());
@@ -72,7 +82,7 @@ TEST_F(MPLiteTest, PublishesWhatTheClientsExpect) {
         EXPECT_EQ(test.value, text(only(test.className), test.property)) << test.property;
     }
     EXPECT_THAT(text(only("TRV_MPControllerPCIDevice"), "SystemElement"),
-                testing::HasSubstr("QZT:TRV_PCIDevice:0000:01:00.0"));
+                testing::HasSubstr("QZT:TRV_PCIDevice:0000:01:04.2"));
     EXPECT_EQ("failure 17 Reset", call(plugin.autostart, "Reset"));
 }
 
@@ -233,6 +243,76 @@ TEST_F(MPLiteTest, KeepsTheOrderOfAPassAndBeatsWithoutAListener) {
     EXPECT_EQ("6:9005 1:absent 3:absent 100:absent", pollEvents());
     EXPECT_THAT(postsBefore, ElementsAre(0, 1, 1, 1));
     manager.setListener({});
+}
+
+TEST_F(MPLiteTest, CatchesUpWithAProcessorThatDidNotAnswerAtTheStart) {
+    json const sound = machine->get("/managementProcessor");
+    auto const expected = parts();
+    std::pair<char const*, json> const faults[] = {{"failing", {2}},   {"failing", {50}},
+                                                   {"failing", {103}}, {"failing", {110}},
+                                                   {"failing", {93}},  {"unreachable", true}};
+    for (auto const& [field, value] : faults) {
+        SCOPED_TRACE(value);
+        set(field, value);
+        restart();
+        poll();
+        EXPECT_EQ("3", text(only("TRV_ManagementProcessor"), "EnabledState"));
+        machine->set("/managementProcessor", sound);
+        poll();
+        EXPECT_EQ(expected, parts()) << "also while nobody listens";
+
+        subscribe();
+        set("linkState", LINK_FAILED);
+        log.clear();
+        EXPECT_EQ("4:absent", pollEvents());
+        EXPECT_EQ("{6, 6}", text(only("TRV_ManagementProcessor"), "OperationalStatus"));
+        EXPECT_EQ("{6}", text(only("TRV_ManagementController"), "OperationalStatus"));
+        EXPECT_EQ("PostStatus TRV_MPCollection 6", receiver->posts.back());
+        EXPECT_FALSE(log.contains("Getting MP information")) << "once is enough";
+        machine->set("/managementProcessor", sound);
+    }
+}
+
+TEST_F(MPLiteTest, CatchingUpNeitherLosesNorRepeatsAnAlarm) {
+    set("failing", {110});
+    restart();
+    subscribe();
+    poll();
+    set("selfTestErrors", 1);
+    EXPECT_EQ("6:9005", pollEvents());
+    EXPECT_EQ("", pollEvents());
+    set("unreachable", true);
+    EXPECT_EQ("", pollEvents());
+    EXPECT_EQ("7:9006", pollEvents());
+
+    set("unreachable", false);
+    set("failing", json::array());
+    set("statusFlags", 64);
+    set("linkState", LINK_DOWN);
+    auto const alerts = poll();
+    ASSERT_EQ(2u, alerts.size());
+    EXPECT_EQ("5", text(alerts[0], "EventID"));
+    EXPECT_EQ("3", text(alerts[0], "varbind3"));
+    EXPECT_EQ("3", text(alerts[1], "EventID"));
+    EXPECT_EQ("", pollEvents());
+}
+
+TEST_F(MPLiteTest, LeavesAProcessorAloneThatHasNoMoreToTell) {
+    json const sound = machine->get("/managementProcessor");
+    for (json const& change :
+         {R"({"enabled": 0})"_json, R"({"unreachable": true})"_json, R"({"statusLevel": 3})"_json,
+          R"({"hardwareVersion": 1, "failing": [110]})"_json}) {
+        SCOPED_TRACE(change);
+        json processor = sound;
+        processor.update(change);
+        machine->set("/managementProcessor", processor);
+        restart();
+        auto const before = parts();
+        log.clear();
+        poll();
+        EXPECT_EQ(before, parts());
+        EXPECT_FALSE(log.contains("Getting MP information"));
+    }
 }
 
 TEST_F(MPLiteTest, RunsWithoutAProcessor) {
