@@ -72,9 +72,9 @@ TEST(Sample, BootsHealthy) {
 TEST(Sample, AWorkerAnswersOnAnyClassOfItsPlugin) {
     inOwnProcess([] {
         Host host;
-        for (char const* const plugin :
-             {"TRVBaseServer", "TRVCPU", "TRVEnclavoLite", "TRVEthernetPort", "TRVFCHBA", "TRVFan",
-              "TRVKavrel", "TRVMPLite", "TRVMemory", "TRVPCI", "TRVPowerSupply", "TRVSASHBA", "TRVSensor"}) {
+        for (char const* const plugin : {"TRVBaseServer", "TRVCPU", "TRVEnclavoLite", "TRVEthernetPort",
+                                         "TRVFCHBA", "TRVFan", "TRVJQInstaller", "TRVKavrel", "TRVMPLite",
+                                         "TRVMemory", "TRVPCI", "TRVPowerSupply", "TRVSASHBA", "TRVSensor"}) {
             auto const classes = host.classes(plugin);
             EXPECT_GT(classes.size(), 1u) << plugin;
             for (auto const& entry : classes) {
