@@ -79,6 +79,10 @@ std::string paths(Record const& record) {
 
 }  // namespace
 
+bool hasBeenRead(KavrelController const& controller) {
+    return controller.getControllerDataCount() != 0;
+}
+
 void seedLastSeen(Logger const& logger, KavrelController& controller) {
     // The counters first: a refresh that lands in between is then looked at by the first pass.
     uint32_t const elementCount = controller.getDiskVectorCount();

@@ -41,6 +41,8 @@ struct ArrayAlerts {
     bool enabled;
 };
 
+/// Whether any refresh has succeeded. Until then the controller's record holds only its address.
+bool hasBeenRead(KavrelController const& controller);
 /// Takes all that the adapter knows of the controller as seen.
 void seedLastSeen(Logger const& logger, KavrelController& controller);
 

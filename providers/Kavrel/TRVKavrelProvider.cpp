@@ -8,6 +8,18 @@
 
 namespace TRV {
 
+namespace {
+
+/// Takes out one controller's instances of the type, with their associations.
+template <typename Instance>
+void removeOfController(CmpiManagedInstanceCollection& instances, int controllerNumber) {
+    auto own = instances.all<Instance>();
+    std::erase_if(own, [&](auto const& instance) { return !instance->isOnController(controllerNumber); });
+    instances.remove({own.begin(), own.end()});
+}
+
+}  // namespace
+
 Plugin const plugin = {
     .provider = "TRVKavrel",
     .autostart = "TRV_AutoStartKavrel",
@@ -77,7 +89,8 @@ uint32_t TRVKavrelProvider::refresh(CmpiCpp::CmpiContext const&, Outbox& outbox)
         _logger.info("Send heartbeat indication");
         outbox.alert(_senders.cache, makeHeartbeat());
     }
-    for (auto const& tree : _trees) {
+    for (auto& tree : _trees) {
+        replaceIfPlaceholder(tree);
         tree->update({_senders, outbox, enabled});
     }
 
@@ -98,17 +111,29 @@ uint32_t TRVKavrelProvider::refresh(CmpiCpp::CmpiContext const&, Outbox& outbox)
     return 0;
 }
 
+void TRVKavrelProvider::replaceIfPlaceholder(std::unique_ptr<ControllerTree>& tree) {
+    int const number = tree->arraySystem()->getControllerNumber();
+    KavrelController* const controller = tree->arraySystem()->getController();
+    if (!tree->isPlaceholder() || !hasBeenRead(*controller)) {
+        return;
+    }
+    removeOfController<ControllerElement>(_instances, number);
+    removeOfController<ControllerView>(_instances, number);
+
+    auto built = std::make_unique<ControllerTree>(_logger, _instances, number, controller);
+    _createViewClassInstances(number, controller);
+    add<TRV_KQStorageSpecificCollectionArraySystem>(built->arraySystem(), _collection);
+    // Last: after an exception the next pass clears away what was made, and begins again.
+    tree = std::move(built);
+}
+
 void TRVKavrelProvider::_updateViewClassInstances() {
     _logger.info("::_updateViewClassInstances");
     _instances.each<VELK_KQController>([&](auto const& view) {
         if (!view->needsRescan()) {
             return;
         }
-        auto extents = _instances.all<VELK_KQStorageExtent>();
-        std::erase_if(extents, [&](auto const& extent) {
-            return !extent->isOnController(view->getControllerNumber());
-        });
-        _instances.remove({extents.begin(), extents.end()});
+        removeOfController<VELK_KQStorageExtent>(_instances, view->getControllerNumber());
         addExtentViews(view->getControllerNumber(), view->getController());
     });
 }

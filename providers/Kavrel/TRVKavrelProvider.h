@@ -30,6 +30,8 @@ class TRVKavrelProvider : public PolledProvider, public IndicationSwitch {
     void addExtentViews(int controllerNumber, KavrelController* controller);
 
     uint32_t refresh(CmpiCpp::CmpiContext const& context, Outbox& outbox) override;
+    /// Builds a controller's tree and views anew, as at the start, once the adapter has been able to read it.
+    void replaceIfPlaceholder(std::unique_ptr<ControllerTree>& tree);
     void _updateViewClassInstances();
     uint32_t _dispatchInstanceMethod(CmpiCpp::CmpiObjectPath const& path, CmpiCpp::CmpiName const& method,
                                      CmpiCpp::CmpiArgs const& in);

@@ -204,6 +204,10 @@ void TRV_KQMediaAccessStatData::keys(KeyWriter& key) {
 void TRV_KQMediaAccessStatData::properties(PropertyWriter& property) {
     auto const disk = lastDisk(MISS_WITHOUT_BLANK);
     property.keys().interval("SampleInterval", 0).text("ElementName", placeOf(*disk));
+    // The object outlasts the statistics, and the record's counters mean nothing without them.
+    if (!disk->hasMNPData()) {
+        return;
+    }
     for (auto const& counter : COUNTERS) {
         if (uint64_t const value = disk->getDiskStatistics().*counter.value;
             value != KavrelDiskStats::notReported) {

@@ -39,6 +39,7 @@ class ControllerElement : public ArrayElement {
 
     /// From 1, in the adapter's order.
     int getControllerNumber() const { return _controllerNumber; }
+    bool isOnController(int controllerNumber) const { return _controllerNumber == controllerNumber; }
     KavrelController* getController() const { return _controller; }
 
     using ArrayElement::invokeMethod;

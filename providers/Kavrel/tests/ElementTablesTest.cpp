@@ -336,6 +336,7 @@ TEST_F(ElementTablesTest, WhatADiskDoesNotSayIsLeftOut) {
     statistics.abortedCommands = ALL_ONES;
     statistics.sectorsRead = ALL_ONES - 1;
     statistics.serviceHours = ALL_ONES;
+    disk.setHasMNPData(true);
     disk.setDiskStatistics(statistics);
 
     EXPECT_EQ(
@@ -353,6 +354,7 @@ TEST_F(ElementTablesTest, WhatADiskDoesNotSayIsLeftOut) {
 }
 
 TEST_F(ElementTablesTest, EachCounterHasItsName) {
+    disk.setHasMNPData(true);
     disk.setDiskStatistics(
         {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23});
     auto const instance = show<TRV_KQMediaAccessStatData>(disk);

@@ -556,6 +556,7 @@ TEST_F(ElementsTest, TheCollectionHasTheWorstOfTheArrays) {
     std::string const failed =
         "{6}{One or more of the Array Controllers have failed, one or more of the Storage Enclosures have "
         "failed, one or more of the logical drives have failed}";
+    json const healthy = machine->get("/arrays/0");
     changeDrive(0, "working", false);
     EXPECT_EQ(
         "{3}{One or more of the Array Controllers are not OK but not failed, one or more of the Storage "
@@ -574,6 +575,23 @@ TEST_F(ElementsTest, TheCollectionHasTheWorstOfTheArrays) {
     changeAndPoll({{"/volumes/0/state", NO_KNOWN_STATE}});
     EXPECT_EQ("{0}", text(only("TRV_KQArraySystem"), "OperationalStatus"));
     EXPECT_EQ(failed, group());
+
+    struct Case {
+        int firstVolumeState;
+        int secondVolumeState;
+        std::string status;
+    };
+    restartWith({{"", healthy}});
+    addSecondController();
+    for (auto const& [first, second, status] :
+         {Case{0, 3, "3"}, Case{3, 1, "6"}, Case{1, 3, "6"}, Case{3, 0, "3"}, Case{0, 0, "2"}}) {
+        SCOPED_TRACE(testing::Message() << first << " and " << second);
+        change({{"/volumes/0/state", first}}, 0);
+        changeAndPoll({{"/volumes/0/state", second}}, 1);
+        EXPECT_EQ("{" + status + "}",
+                  text(only("TRV_KQStorageSpecificCollection"), "GroupOperationalStatus"));
+        EXPECT_EQ("PostStatus TRV_KQStorageSpecificCollection " + status, baseServer->posts.back());
+    }
 }
 
 TEST_F(ElementsTest, ACarrierFailsItsAuthentication) {
@@ -597,8 +615,7 @@ TEST_F(ElementsTest, EachDiskFindsItsOwnDataWhateverItsSerialNumber) {
     for (size_t drive = 0; drive < serialNumbers.size(); ++drive) {
         settings.emplace_back("/drives/" + std::to_string(drive) + "/serialNumber", serialNumbers[drive]);
         settings.emplace_back("/drives/" + std::to_string(drive) + "/sectorsRead", 100 + drive);
-        // The views of such disks differ only in the model.
-        settings.emplace_back("/drives/" + std::to_string(drive) + "/model", "M" + std::to_string(drive));
+        settings.emplace_back("/drives/" + std::to_string(drive) + "/model", "M0");
     }
     restartWith(settings);
     EXPECT_THAT(problems(), IsEmpty());
@@ -611,6 +628,28 @@ TEST_F(ElementsTest, EachDiskFindsItsOwnDataWhateverItsSerialNumber) {
             manager.associators(drive.getPath(), {"TRV_KQDiskDriveMediaAccessStatData", "", "", ""});
         ASSERT_EQ(1u, statistics.size());
         EXPECT_EQ(std::to_string(99 + bay), text(statistics[0], "SectorsRead"));
+    }
+}
+
+TEST_F(ElementsTest, CountersThatCannotBeReadAreLeftOut) {
+    auto const statistics = [&] {
+        return find("TRV_KQMediaAccessStatData", "ElementName", "Port: 1I Box: 1 Bay: 6");
+    };
+    changeAndPoll({{"/drives/5/hardReadErrors", 500}});
+    EXPECT_EQ("500", text(statistics(), "HardReadErrors"));
+
+    json const answering = machine->get("/arrays/0/drives/5");
+    for (auto const& fault :
+         Settings{{"/drives/5/working", false}, {"/drives/5/answers/senseStatistics/status", 4}}) {
+        SCOPED_TRACE(fault.first);
+        changeAndPoll({fault});
+        EXPECT_EQ("false", text(driveInBay(6), "DriveHasMNPData"));
+        EXPECT_THAT(listed(statistics()), ElementsAre("*InstanceID=TRV_KQMediaAccessStatData-OF200-F2000B02",
+                                                      "datetime SampleInterval=00000000000000.000000:000",
+                                                      "ElementName=Port: 1I Box: 1 Bay: 6"));
+
+        changeAndPoll({{"/drives/5", answering}});
+        EXPECT_EQ("500", text(statistics(), "HardReadErrors"));
     }
 }
 

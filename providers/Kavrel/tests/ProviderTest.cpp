@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <iterator>
+
 #include "KavrelTest.h"
 #include "Naming.h"
 #include "ProviderFramework/testing/Describe.h"
@@ -128,6 +131,97 @@ TEST_F(KavrelProviderTest, AControllerThatAnswersOnlyLater) {
     EXPECT_THAT(problems(), IsEmpty());
 }
 
+/// Two controllers, of which the parameter's doesn't answer at the start.
+class KavrelLateControllerTest : public KavrelProviderTest, public testing::WithParamInterface<int> {
+  protected:
+    /// Every object, association and view, each with all its properties.
+    std::multiset<std::string> everything() {
+        std::multiset<std::string> result;
+        for (sim::ClassEntry const& entry : manager.classes()) {
+            if (entry.provider == plugin.provider && (entry.instances || entry.associations)) {
+                for (auto const& instance : manager.enumInstances(entry.nameSpace, entry.name)) {
+                    result.insert(instance.getPath().str() + testing::PrintToString(assignments(instance)));
+                }
+            }
+        }
+        return result;
+    }
+    static Texts events(std::vector<CmpiInstance> const& alerts) {
+        Texts lines;
+        for (auto const& alert : alerts) {
+            lines.push_back(text(alert, "EventID"));
+        }
+        return lines;
+    }
+    /// Without what tells one sending from another.
+    static Texts contents(std::vector<CmpiInstance> const& alerts) {
+        Texts lines;
+        for (auto const& alert : alerts) {
+            for (std::string const& line : assignments(alert)) {
+                if (!line.starts_with("IndicationIdentifier=") && !line.starts_with("IndicationTime=") &&
+                    !line.starts_with("EventTime=")) {
+                    lines.push_back(line);
+                }
+            }
+        }
+        return lines;
+    }
+};
+
+TEST_P(KavrelLateControllerTest, BecomesAsAfterAFreshStart) {
+    int const late = GetParam();
+    int const other = 1 - late;
+    Logger::setLevel(Logger::Level::Warn);
+    addSecondController();
+    restartWith({{"/drives/5/predictiveFailure", true}}, other);
+    restartWith({{"/reportsEvents", false},
+                 {"/answers/senseSubsystemInfo/errno", 5},
+                 {"/cache/chargedBatteries", 0},
+                 {"/drives/1/working", false}},
+                late);
+    subscribe();
+    auto const ofOther = poll();
+    EXPECT_THAT(events(ofOther), ElementsAre("204"));
+    EXPECT_THAT(poll(), IsEmpty());
+    EXPECT_EQ("{6}", text(find("TRV_KQArraySystem", "Name", "notset"), "OperationalStatus"));
+    EXPECT_EQ("PostStatus TRV_KQStorageSpecificCollection 6", baseServer->posts.back());
+
+    describe({{"/answers", json::object()}}, late);
+    sim::eventbroker::queueTimeout();
+    ASSERT_TRUE(sim::eventbroker::lookNow());
+    auto alerts = poll();
+    EXPECT_THAT(events(alerts), ElementsAre("7", "103", "202"));
+    for (auto const& alert : alerts) {
+        EXPECT_TRUE(paths().contains(text(alert, "AlertingManagedElement"))) << text(alert, "EventID");
+    }
+    EXPECT_EQ("PostStatus TRV_KQStorageSpecificCollection 3", baseServer->posts.back());
+    auto const followed = everything();
+#ifndef __SANITIZE_THREAD__  // thousands of requests, all on this thread
+    EXPECT_THAT(problems(), IsEmpty());
+#endif
+    EXPECT_THAT(poll(), IsEmpty());
+
+    // Both are followed from here on.
+    describe({{"/reportsEvents", true}}, late);
+    for (int const controller : {late, other}) {
+        EXPECT_THAT(events(changeAndPoll({{"/enclosures/0/fanFailed", true}}, controller)),
+                    ElementsAre("306"));
+        EXPECT_THAT(events(changeAndPoll({{"/enclosures/0/fanFailed", false}}, controller)),
+                    ElementsAre("304"));
+    }
+
+    restart();
+    subscribe();
+    alerts.insert(late == 0 ? alerts.end() : alerts.begin(), ofOther.begin(), ofOther.end());
+    EXPECT_EQ(contents(poll()), contents(alerts));
+    auto const fresh = everything();
+    Texts differences;
+    std::ranges::set_symmetric_difference(followed, fresh, std::back_inserter(differences));
+    EXPECT_THAT(differences, IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(FirstAndSecond, KavrelLateControllerTest, testing::Values(0, 1));
+
 TEST_F(KavrelProviderTest, WithoutAController) {
     stop();
     machine->set("/arrays", json::array());
@@ -237,6 +331,19 @@ TEST_F(KavrelProviderTest, TheViewsOfDisks) {
     ASSERT_EQ(13u, after.size());
     EXPECT_EQ("5 VELK_KQStorageExtent-OS300-10K-BS3000A41", after.front());
     EXPECT_EQ("5 VELK_KQStorageExtent-OS600-10K-S6000C31", after.back());
+}
+
+TEST_F(KavrelProviderTest, TheViewsOfEqualDisksWithoutSerialNumber) {
+    restartWith(
+        {{"/drives/0/serialNumber", ""}, {"/drives/1/serialNumber", "  "}, {"/drives/1/working", false}});
+    addSecondController();
+    Texts const extents = shown("VELK_KQStorageExtent", "DeviceID");
+    EXPECT_THAT(extents,
+                testing::IsSupersetOf({"5 VELK_KQStorageExtent-1-0:1", "20 VELK_KQStorageExtent-1-0:2",
+                                       "5 VELK_KQStorageExtent-2-0:1"}));
+    for (auto const& view : views("VELK_KQStorageExtent")) {
+        EXPECT_EQ(assignments(view), assignments(manager.getInstance(view.getPath())));
+    }
 }
 
 TEST(KavrelNamingTest, AControllerWithoutSerialNumberIsNamedAfterItsPlace) {

@@ -122,11 +122,9 @@ TEST_F(KavrelTwoTreesTest, DiskMovedAndThenPulled) {
 }
 
 TEST_F(KavrelTwoTreesTest, DisksWithoutSerialNumber) {
-    // Without statistics, and of two models: some keys of such disks would coincide.
+    // Without statistics, whose keys would coincide.
     for (int const controller : {0, 1}) {
-        restartWith({{"/drives/5/serialNumber", ""},
-                     {"/drives/5/model", "M" + std::to_string(controller)},
-                     {"/drives/5/answers/senseStatistics/status", 4}},
+        restartWith({{"/drives/5/serialNumber", ""}, {"/drives/5/answers/senseStatistics/status", 4}},
                     controller);
     }
     changeAndPoll({{"/drives/5/serialNumber", "FOUND"}});

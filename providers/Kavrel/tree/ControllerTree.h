@@ -26,6 +26,9 @@ class ControllerTree {
                    KavrelController* controller);
 
     std::shared_ptr<TRV_KQArraySystem> const& arraySystem() const { return _system; }
+    /// It was made before the adapter could read the controller, from a record that holds nothing. Such a
+    /// tree follows no changes: another has to take its place.
+    bool isPlaceholder() const { return _isPlaceholder; }
 
     /// One pass: alerts the changes, deletes what is gone, then makes what is new.
     void update(ArrayAlerts const& alerts);
@@ -112,6 +115,7 @@ class ControllerTree {
     CmpiManagedInstanceCollection& _instances;
     int const _number;
     KavrelController* const _controller;
+    bool const _isPlaceholder;
 
     // What stays for ever, and others are tied to.
     std::shared_ptr<TRV_KQArraySystem> _system;

@@ -13,7 +13,12 @@ constexpr char PRIMORDIAL_POOL_ID[] = "";
 
 ControllerTree::ControllerTree(Logger const& logger, CmpiManagedInstanceCollection& instances,
                                int controllerNumber, KavrelController* controller)
-    : _logger(logger), _instances(instances), _number(controllerNumber), _controller(controller) {
+    : _logger(logger),
+      _instances(instances),
+      _number(controllerNumber),
+      _controller(controller),
+      // Before the records are taken: the adapter's first refresh may land in between.
+      _isPlaceholder(!hasBeenRead(*controller)) {
     seedLastSeen(_logger, *_controller);
     KavrelRecords const records = _controller->lastSeen();
 

@@ -44,6 +44,10 @@ bool any(ArrayChanges::Elements<Record> const& elements) {
 
 void ControllerTree::update(ArrayAlerts const& alerts) {
     _logger.info("handling controller");
+    // Even when a real record has just come: against the empty one, all that is well would have recovered.
+    if (_isPlaceholder) {
+        return;
+    }
     _logger.info("found storage pool");
     ArrayChanges const changes = _arrayController->manageDynamic(alerts);
     _logger.info("returned from manage dynamic");

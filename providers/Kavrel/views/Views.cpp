@@ -183,8 +183,7 @@ VELK_KQStorageExtent::VELK_KQStorageExtent(Logger const& logger, int controllerN
     : PositionView(logger, "VELK_KQStorageExtent", controllerNumber, index, controller) {
     auto const disks = controller->current().physicalDisks;
     KavrelPhysicalDisk const* const disk = find(*disks);
-    _deviceID = disk != nullptr ? "VELK_KQStorageExtent-" + removeWhitespace(disk->getModel()) + "-" +
-                                      removeWhitespace(disk->getSerialNumber())
+    _deviceID = disk != nullptr ? "VELK_KQStorageExtent-" + getDiskKey(controllerNumber, *disk)
                                 : numbered("Disk " + position() + "on KVRD");
 }
 

@@ -15,6 +15,7 @@ namespace TRV {
 class ControllerView : public ManagedInstance {
   public:
     int getControllerNumber() const { return _controllerNumber; }
+    bool isOnController(int controllerNumber) const { return _controllerNumber == controllerNumber; }
     KavrelController* getController() const { return _controller; }
 
   protected:
@@ -110,8 +111,6 @@ class VELK_KQStorageExtent : public PositionView {
   public:
     VELK_KQStorageExtent(Logger const& logger, int controllerNumber, size_t index,
                          KavrelController* controller);
-
-    bool isOnController(int controllerNumber) const { return getControllerNumber() == controllerNumber; }
 
   private:
     void show(PropertyWriter& property, KavrelRecords const& records) override;
