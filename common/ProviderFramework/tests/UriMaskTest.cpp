@@ -16,6 +16,10 @@ TEST(UriMask, HidesWhoWhateverThePasswordHolds) {
         {"ftp://root@host", "ftp://***@host"},
         {"{http://a:b@h/x, https://c:d@e@i/y}", "{http://***@i/y}"},
         {"http://", "http://"},
+        {"bob:secret@host/p", "***@host/p"},
+        {"http:/bob:s@cret@host/p", "***@host/p"},
+        {"bob:secret@host/p?from=http://h", "***@host/p?from=http://h"},
+        {"host:80/p", "host:80/p"},
     };
     for (auto const& test : CASES) {
         EXPECT_EQ(TRV::maskUriCredentials(test.text), test.masked);

@@ -9,10 +9,12 @@ std::string maskUriCredentials(std::string const& text) {
     constexpr std::string_view SCHEME_END = "://";
     size_t const scheme = text.find(SCHEME_END);
     size_t const at = text.rfind('@');
-    if (scheme == std::string::npos || at == std::string::npos || at < scheme) {
+    if (at == std::string::npos || text.find(':') > at) {
         return text;
     }
-    return text.substr(0, scheme + SCHEME_END.size()) + "***" + text.substr(at);
+    // In a mistyped URI nothing tells where the user name begins.
+    size_t const kept = scheme < at ? scheme + SCHEME_END.size() : 0;
+    return text.substr(0, kept) + "***" + text.substr(at);
 }
 
 }  // namespace TRV

@@ -10,6 +10,7 @@
 #include <new>
 
 #include "../Files.h"
+#include "StayingLibraries.h"
 #include "Unpacker.h"
 #include "Verification.h"
 
@@ -105,7 +106,7 @@ bool copyLibrary(Logger const& logger, std::string const& source, std::string co
     return true;
 }
 
-void _copyLibraries(Logger const& logger, std::string const& directory, Texts& copied) {
+void _copyLibraries(Logger const& logger, std::string const& directory, Texts& found, Texts& copied) {
     logger.info("Copying libraries from directory %s", directory.c_str());
     auto const names = entriesOf(directory);
     if (!names) {
@@ -122,7 +123,10 @@ void _copyLibraries(Logger const& logger, std::string const& directory, Texts& c
         struct stat status {};
         if (stat(source.c_str(), &status) != 0 || !S_ISREG(status.st_mode)) {
             logger.info("skipping non-file %s", source.c_str());
-        } else if (copyLibrary(logger, source, destination)) {
+            continue;
+        }
+        found.push_back(source);
+        if (copyLibrary(logger, source, destination)) {
             copied.push_back(destination);
         }
     }
@@ -145,13 +149,22 @@ class PackageLibraries {
         while (!_loaded.empty()) {
             _loaded.pop_back();
         }
+        _staying.reset();
         for (std::string const& path : _copied) {
             unlink(path.c_str());
         }
     }
 
     void copyFrom(Logger const& logger, std::string const& directory) {
-        _copyLibraries(logger, directory, _copied);
+        _copyLibraries(logger, directory, _found, _copied);
+    }
+
+    /// Comes between copying and loading. False when the loader would give an earlier package's library.
+    bool mayLoad(std::string const& flashLibrary) {
+        // A flash library with a search path of its own loads the unpacked files, not their copies.
+        Texts paths = _copied;
+        paths.insert(paths.end(), _found.begin(), _found.end());
+        return !_staying.emplace(flashLibrary, paths).areInTheWay();
     }
 
     /// The loader doesn't use the plug-in's search path for what the flash library needs, but it takes a
@@ -171,7 +184,9 @@ class PackageLibraries {
     }
 
   private:
+    Texts _found;
     Texts _copied;
+    std::optional<StayingLibraries> _staying;
     std::vector<Library> _loaded;
 };
 
@@ -208,6 +223,10 @@ std::optional<std::string> loaderError() {
 
 JobThreadResult runFlashLibrary(Logger const& logger, std::string const& path, PackageLibraries& libraries,
                                 Texts const& arguments) {
+    if (!libraries.mayLoad(path)) {
+        return loggedFailure(logger,
+                             "A library of an earlier package is still loaded; restart the object manager");
+    }
     logger.info("call dlopen for %s", path.c_str());
     Library library = load(path);
     if (!library) {

@@ -80,6 +80,10 @@ String textOf(char const (&field)[Size]) {
 
 /// Nothing for more than 32 bits hold.
 std::optional<uint32_t> sizeOf(TarHeader const& header) {
+    // From 8 GiB on the digits don't fit, and tar writes base 256 behind this bit.
+    if ((header.size[0] & 0x80) != 0) {
+        return std::nullopt;
+    }
     char const* const end = std::end(header.size);
     uint64_t size = 0;
     for (char const* digit = std::find_if(header.size, end, [](char byte) { return byte != ' '; });

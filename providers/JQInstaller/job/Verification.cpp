@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <stdexcept>
 #include <vector>
 
 #include "../Files.h"
@@ -21,6 +22,7 @@ constexpr int FEWEST_KEY_BITS = 2048;
 constexpr size_t CHUNK_SIZE = 65536;
 
 using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
+using DigestContext = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
 
 bool isRootsAlone(OpenFile const& file) {
     struct stat status {};
@@ -57,7 +59,7 @@ bool isSignedWith(EVP_PKEY* key, std::string const& packageFile) {
         return false;
     }
 
-    std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> const check(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    DigestContext const check(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     EVP_PKEY_CTX* settings = nullptr;
     if (!check || EVP_DigestVerifyInit(check.get(), &settings, EVP_sha256(), nullptr, key) != 1 ||
         EVP_PKEY_CTX_set_rsa_padding(settings, RSA_PKCS1_PADDING) <= 0) {
@@ -91,6 +93,23 @@ Verdict verifyPackage(std::string const& packageFile) {
     }
     ERR_clear_error();
     return verdict;
+}
+
+std::string digestOf(std::string const& path) {
+    initialiseCrypto();
+    OpenFile file = OpenFile::forReading(path.c_str());
+    DigestContext const context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    bool sound = context && EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr) == 1;
+    std::vector<unsigned char> chunk(CHUNK_SIZE);
+    for (std::optional<size_t> count; sound && count != 0u;) {
+        count = file.read(chunk.data(), chunk.size());
+        sound = count && EVP_DigestUpdate(context.get(), chunk.data(), *count) == 1;
+    }
+    unsigned size = 0;
+    if (!sound || EVP_DigestFinal_ex(context.get(), chunk.data(), &size) != 1) {
+        throw std::runtime_error("failed to read file " + path);
+    }
+    return {chunk.data(), chunk.data() + size};
 }
 
 }  // namespace TRV

@@ -14,6 +14,9 @@ enum class Verdict { Trusted, NoTrustedKey, BadSignature };
 /// and nobody but root can have written it.
 Verdict verifyPackage(std::string const& packageFile);
 
+/// The SHA-256 digest of a file's bytes. Throws std::runtime_error when the file can't be read.
+std::string digestOf(std::string const& path);
+
 /// Comes before every use of libcrypto, libcurl's too: it must not be torn down at the process's exit, when a
 /// job's thread may still be inside it.
 void initialiseCrypto();

@@ -1,5 +1,6 @@
 // The installer as a client meets it.
 
+#include <dlfcn.h>
 #include <gmock/gmock.h>
 
 #include <future>
@@ -295,6 +296,8 @@ TEST_F(InstallerTest, TurnsOptionsIntoTheFlashersOrRefusesThem) {
         {{{32770, ""}, {32773, "-5"}, {11, ""}}, " -s -d /var/tdy/TRVJQInstaller/QZTDiscovery_1"},
         {{{4, nullptr}, {2, nullptr}, {32773, " 600s"}}, ""},
         {{{4, ""}, {7, ""}, {7, ""}}, " -r"},
+        {{{4, ""}, {32771, ""}}, " -g"},
+        {{{4, ""}, {32772, ""}}, " -m"},
         {{}, refusal("Missing install discovery option in")},
         {{{3, ""}}, refusal("Missing install discovery option in")},
         {{{4, ""}, {2, ""}, {7, ""}},
@@ -324,12 +327,12 @@ TEST_F(InstallerTest, TurnsOptionsIntoTheFlashersOrRefusesThem) {
             EXPECT_EQ(expected, seen);
         }
     }
-    EXPECT_EQ(4u, count(JOB));
+    EXPECT_EQ(6u, count(JOB));
 
     auto const withUseFile = request(uri("test.pkg"), {{4, ""}, {32769, "x"}});
     machine->set("/diskFull", true);
     EXPECT_EQ(refusal("Cannot write use file data for Use File option value in "), install(withUseFile));
-    fs::path const useFile = machine->locate("/tmp/tdy/TRVJQInstaller/QZTDiscoveryUse_4");
+    fs::path const useFile = machine->locate("/tmp/tdy/TRVJQInstaller/QZTDiscoveryUse_6");
     fs::remove(useFile);
     fs::create_directory(useFile);
     EXPECT_EQ(refusal("Cannot create file for Use File option value in "), install(withUseFile));
@@ -548,7 +551,171 @@ TEST_F(InstallerTest, OnlyTheWebServerLearnsThePassword) {
     // An unescaped slash, for which libcurl refuses the URI.
     EXPECT_EQ("4096", install(request("http://127.0.0.1:s3cret/s3cret@" + server.address())));
     EXPECT_THAT(finish(out.getArg("Job").as<CmpiObjectPath>()), StartsWith("10|500"));
+    for (char const* const mistyped : {"admin:s3cret@host/p", "http:/admin:s3cret@host/p"}) {
+        EXPECT_THAT(install(request(mistyped)), StartsWith("failure 4 Invalid URI scheme"));
+    }
     EXPECT_THAT(log.texts(), Each(Not(HasSubstr("s3cret"))));
+}
+
+/// Packages that follow each other in one process.
+class LaterPackageTest : public InstallerTest {
+  protected:
+    using Package = std::vector<TarEntry>;
+    using Handle = std::unique_ptr<void, int (*)(void*)>;
+
+    static constexpr char SONAME[] = "libTestA.so";
+    static constexpr char HOSTS[] = "libTestH.so";
+    static constexpr char REFUSED[] =
+        "10|7|A library of an earlier package is still loaded; restart the object manager|";
+
+    static std::string replaced(std::string bytes, std::string const& text, std::string other) {
+        other.resize(text.size());
+        for (size_t at = bytes.find(text); at != std::string::npos; at = bytes.find(text, at + 1)) {
+            bytes.replace(at, text.size(), other);
+        }
+        return bytes;
+    }
+    static TarEntry library(std::string const& name, char version, std::string const& soname = SONAME,
+                            char const* file = VERSIONED) {
+        return {name, replaced(replaced(contentOf(file), "library 1", std::string("library ") + version),
+                               SONAME, soname)};
+    }
+    static TarEntry flash(char version = '1', std::string const& needed = SONAME) {
+        return {"flash.so",
+                replaced(replaced(contentOf(VERSIONED_FLASH), "flash 1", std::string("flash ") + version),
+                         SONAME, needed)};
+    }
+    static Handle loaded(std::string const& name) {
+        return {dlopen(name.c_str(), RTLD_LAZY | RTLD_NOLOAD), dlclose};
+    }
+    Handle loadHostsLibrary() {
+        machine->writeFile("/etc/cim/host.so", library("", '0', HOSTS).data);
+        return {dlopen("/etc/cim/host.so", RTLD_LAZY), dlclose};
+    }
+
+    /// How the job ends, and the versions that ran. `meanwhile` gets the unpack folder.
+    std::string run(
+        Package const& package, std::function<void(std::string const&)> const& meanwhile = [](auto&) {}) {
+        std::string versions;
+        flashing = [&](int, char** argv) {
+            versions = argv[0];
+            meanwhile(argv[1]);
+            return 0;
+        };
+        server.serve("later.pkg", sign(gzip(tar(package))));
+        std::string const end = finish(start("later.pkg"));
+        EXPECT_THAT(filesIn(*machine, "/var/tdy/lib"), IsEmpty());
+        EXPECT_THAT(workFiles(), IsEmpty());
+        return end + "|" + versions;
+    }
+};
+
+TEST_F(LaterPackageTest, IsRefusedBeforeItIsLoadedWhenALibraryNeverUnloads) {
+    auto const package = [](char version) {
+        return Package{flash('1', "libTestK.so"),
+                       library("lib/libTestK.so", version, SONAME, VERSIONED_KEPT)};
+    };
+    EXPECT_EQ("7|0|OK|library 1, flash 1", run(package('1')));
+
+    log.clear();
+    EXPECT_EQ(REFUSED, run(package('2')));
+    EXPECT_FALSE(log.contains("call dlopen"));
+
+    restart();
+    EXPECT_EQ(REFUSED, run(package('2')));
+    EXPECT_EQ("7|0|OK|library 1, flash 1", run(package('1')));
+}
+
+TEST_F(LaterPackageTest, IsRefusedOnlyWhereTheLoaderWouldMistakeALibrary) {
+    Package const first = {flash(), library("lib/libTestA.so.1", '1')};
+    constexpr char OTHER[] = "libTestB.so";
+    constexpr char FLASH[] = "/flash.so";
+    struct {
+        char const* what;
+        Package earlier;
+        std::string stays;  // a name, or a path in the unpack folder
+        Package later;
+        char const* versions;  // null for a refusal
+        bool sameUnpackFolder = false;
+    } const cases[] = {
+        {"nothing stays",
+         first,
+         "none",
+         {flash('2'), library("lib/libTestA.so.1", '2')},
+         "library 2, flash 2",
+         true},
+        {"the soname in another file", first, SONAME, {flash(), library("lib/libTestA.so.2", '2')}, nullptr},
+        {"equal bytes in another file",
+         first,
+         SONAME,
+         {flash('2'), library("lib/libTestA.so.2", '1')},
+         "library 1, flash 2"},
+        {"another soname in the file",
+         first,
+         SONAME,
+         {flash('1', OTHER), library("lib/libTestA.so.1", '2', OTHER)},
+         nullptr},
+        {"needed by its file's name", first, SONAME, {flash(), library(SONAME, '2', OTHER)}, nullptr},
+        {"no library in the file", first, SONAME, {flash(), {"lib/libTestA.so.1", "\177ELF"}}, nullptr},
+        {"another soname and file",
+         first,
+         SONAME,
+         {flash('1', OTHER), library("lib/libTestB.so", '2', OTHER)},
+         "library 2, flash 1"},
+        {"no soname, beside the flash library",
+         {flash(), library(SONAME, '1', "")},
+         SONAME,
+         {flash(), library(SONAME, '2', "")},
+         nullptr},
+        {"a retry with an overwritten library",
+         {flash(), library("libTestA.so.1", '2'), first[1]},
+         SONAME,
+         {flash(), library("libTestA.so.1", '2'), first[1]},
+         "library 1, flash 1"},
+        {"the flash library's path", first, FLASH, {flash('2'), first[1]}, nullptr, true},
+        {"the flash library's path and bytes", first, FLASH, first, "library 1, flash 1", true},
+        {"the flash library at another path", first, FLASH, {flash('2'), first[1]}, "library 1, flash 2"},
+        {"a library that needs the flash library",
+         first,
+         FLASH,
+         {flash('2'),
+          first[1],
+          {"libModule.so",
+           replaced(replaced(contentOf(VERSIONED_FLASH), "libTestF.so", OTHER), SONAME, "libTestF.so")}},
+         nullptr},
+        {"what the flash library keeps", first, FLASH, {flash(), library("lib/libTestA.so.2", '2')}, nullptr},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.what);
+        restart();
+        Handle kept(nullptr, dlclose);
+        EXPECT_EQ("7|0|OK|library 1, flash 1", run(c.earlier, [&](std::string const& folder) {
+                      kept = loaded(c.stays.starts_with('/') ? folder + c.stays : c.stays);
+                  }));
+        if (c.sameUnpackFolder) {
+            restart();
+        }
+        EXPECT_EQ(c.versions != nullptr ? std::string("7|0|OK|") + c.versions : REFUSED, run(c.later));
+    }
+}
+
+TEST_F(LaterPackageTest, RunsWhenALibraryStayedOnlyForTheEarlierJobsThread) {
+    Handle const hosts = loadHostsLibrary();
+    run({flash('1', HOSTS)}, [](std::string const& folder) {
+        reinterpret_cast<void (*)()>(dlsym(loaded(folder + "/flash.so").get(), "leave_thread_local"))();
+    });
+    restart();
+    EXPECT_EQ("7|0|OK|library 0, flash 2", run({flash('2', HOSTS)}));
+}
+
+TEST_F(LaterPackageTest, RunsWhenTheLibraryIsTheHostsOwn) {
+    Handle const hosts = loadHostsLibrary();
+    // The package's copy of it stays, but nothing is ever bound to that.
+    Handle copy(nullptr, dlclose);
+    run({flash(), library("lib/libTestA.so", '1'), library(HOSTS, '1', HOSTS)},
+        [&](auto&) { copy = loaded(std::string("/var/tdy/lib/") + HOSTS); });
+    ASSERT_TRUE(copy);
+    EXPECT_EQ("7|0|OK|library 0, flash 2", run({flash('2', HOSTS), library(HOSTS, '2', HOSTS)}));
 }
 
 }  // namespace

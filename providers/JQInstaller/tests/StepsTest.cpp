@@ -121,6 +121,7 @@ TEST_F(UnpackerTest, RefusesWhatIsCutOrLeadsOutside) {
         {"dots in the prefix", gzip(tar({{"out", "x", '0', ".."}})), false},
         {"dots in a folder", gzip(tar({{"../out/", "", '5'}})), false},
         {"a size of 2^32", gzip(tar({{"file", "", '0', "", "040000000000"}})), false},
+        {"8 GiB in base 256", gzip(tar({{"file", "", '0', "", {"\x80\0\0\0\0\0\0\2\0\0\0\0", 12}}})), false},
         {"a size of twelve digits", gzip(tar({{"file", "x", '0', "", "000000000001"}})), true},
         {"a file where a folder is", gzip(tar({{"d/file", "x"}, {"d", "x"}})), false},
     };
