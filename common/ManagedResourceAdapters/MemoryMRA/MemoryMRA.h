@@ -69,8 +69,7 @@ class MemoryBoardSlotMRA {
     bool RebuildListBMC();
     class BmcMerge;
 
-    /// False when the service refuses one of them.
-    bool _addServiceSockets(MemoryMRAMemBoardSlotObject& board, int number, uint32_t count);
+    void _addServiceSockets(MemoryMRAMemBoardSlotObject& board, int number);
     void _addSmBiosBoards();
     bool _logSize() const;
 

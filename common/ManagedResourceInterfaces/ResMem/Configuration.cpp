@@ -1,7 +1,5 @@
 // The one pass that finds how the memory is laid out and protected, and what is in each socket.
 
-#include <map>
-
 #include "ManagedResourceInterfaces/ResMem/ResMemory.h"
 
 using namespace resmem;
@@ -55,11 +53,6 @@ DmiMemoryDeviceMappedAddress* mappingOf(SmBios& smBios, uint16_t handle) {
 uint64_t capacityOf(DmiPhysMemoryArray const& array) {
     constexpr uint32_t seeExtendedCapacity = 0x80000000;
     return array.maxCapacity == seeExtendedCapacity ? array.extMaxCapacity : array.maxCapacity;
-}
-
-bool isOnSystemBoard(DmiPhysMemoryArray const* array) {
-    constexpr int systemBoard = 3;
-    return array->location == systemBoard;
 }
 
 /// In the board layout. The system board is board 0.
@@ -207,69 +200,86 @@ MemoryLayout ResMemory::AMPUseCPUNumbers() {
     return LAYOUT_PROCESSOR_BOARDS;
 }
 
+/// The highest number of a board or unit, that of a processor with boards, and the most sockets that one has.
 int ResMemory::getMemBoardAndDimmCount(unsigned& first, unsigned& second, unsigned& sockets) {
-    auto const locations = all(_smBios, &SmBios::getQZTDIMMLocations);
     first = 1;
     second = 0;
-    for (DmiQZTDIMMLocation const* location : locations) {
-        if (_layout == LAYOUT_PROCESSORS || _layout == LAYOUT_COUNTED_ACROSS) {
-            first = std::max<unsigned>(first, location->processorNumber);
-            continue;
-        }
-        if (location->boardNumber == none) {
-            break;
-        }
-        first = std::max<unsigned>(first, location->boardNumber);
-        if (location->processorNumber != none) {
+    sockets = 0;
+    for (unsigned const number : listedBoards()) {
+        first = std::max(first, number);
+        sockets = std::max<unsigned>(sockets, _holders()[number].sockets.size());
+    }
+    for (DmiQZTDIMMLocation const* location : all(_smBios, &SmBios::getQZTDIMMLocations)) {
+        if (_layout == LAYOUT_PROCESSOR_BOARDS && location->processorNumber != none) {
             second = std::max<unsigned>(second, location->processorNumber);
         }
     }
-    sockets = static_cast<unsigned>(locations.size()) / first;
     return 1;
 }
 
-/// With memory on the system board and on boards too, all walks begin at board 0, so the highest board number
-/// is no count: the last board would never be watched. False, with the counts untouched, on other machines.
-bool ResMemory::_countWithSystemBoard() {
-    std::map<unsigned, unsigned> socketsByBoard;
-    unsigned mostSockets = 0;
+/// Nothing when the tables have no place for the socket.
+std::optional<ResMemory::Place> ResMemory::_placeOf(DmiQZTDIMMLocation const& location) {
+    unsigned holder = boardOf(location);
+    if (_hasUnits()) {
+        holder = _layout == LAYOUT_PROCESSOR_BOARDS ? location.boardNumber : location.processorNumber;
+    }
+    if (holder >= _holders().size() || (_hasUnits() && holder == 0)) {
+        return std::nullopt;
+    }
+    unsigned before = 0;
+    if (_layout == LAYOUT_COUNTED_ACROSS) {
+        for (DmiQZTDIMMLocation const* other : all(_smBios, &SmBios::getQZTDIMMLocations)) {
+            before += other->processorNumber != 0 && other->processorNumber < holder;
+        }
+    }
+    // Asked for a number that an earlier processor has, the ROM would tell of that one's DIMM.
+    if ((before != 0 && location.dimmNumber <= before) || location.dimmNumber - before > lastDimm) {
+        return std::nullopt;
+    }
+    return Place{holder, location.dimmNumber - before};
+}
+
+void ResMemory::_listSockets() {
     for (DmiQZTDIMMLocation const* location : all(_smBios, &SmBios::getQZTDIMMLocations)) {
-        mostSockets = std::max(mostSockets, ++socketsByBoard[boardOf(*location)]);
+        if (auto const place = _placeOf(*location)) {
+            _holders()[place->holder].sockets.insert(place->index);
+        }
     }
-    auto const arrays = all(_smBios, &SmBios::getPhysMemoryArrays);
-    bool const socketsOnBoth = socketsByBoard.contains(0) && socketsByBoard.size() > 1;
-    bool const arraysOnBoth =
-        !arrays.empty() && isOnSystemBoard(arrays.front()) && !std::ranges::all_of(arrays, isOnSystemBoard);
-    if (!socketsOnBoth || !arraysOnBoth) {
-        return false;
+}
+
+std::vector<unsigned> ResMemory::listedBoards() const {
+    std::vector<unsigned> numbers;
+    for (unsigned number = 0; number < _holders().size(); ++number) {
+        if (!_holders()[number].sockets.empty()) {
+            numbers.push_back(number);
+        }
     }
-    _boardCounts.holders = socketsByBoard.rbegin()->first + 1;
-    // The system board need not be as large as the others, and an average would hide DIMMs.
-    _boardCounts.sockets = mostSockets;
-    return true;
+    return numbers;
+}
+
+std::vector<unsigned> ResMemory::listedSockets(unsigned board) const {
+    if (board >= _holders().size()) {
+        return {};
+    }
+    return {_holders()[board].sockets.begin(), _holders()[board].sockets.end()};
 }
 
 int ResMemory::GetBoardConfig() {
     if (!smbiosRead) {
         return 0;
     }
-    getMemBoardAndDimmCount(_boardCounts.holders, _boardCounts.processors, _boardCounts.sockets);
-    bool const onBoth = _countWithSystemBoard();
+    _listSockets();
+    unsigned highest = 0;
+    unsigned processors = 0;
+    getMemBoardAndDimmCount(highest, processors, _mostSockets);
+    auto const boards = listedBoards();
     _logger.info("GetBoardConfig: NumberOfMemoryBoards is %d, NumberOfDimmsPerBoard is %d",
-                 _boardCounts.holders, _boardCounts.sockets);
+                 static_cast<int>(boards.size()), _mostSockets);
 
     auto const arrays = all(_smBios, &SmBios::getPhysMemoryArrays);
-    auto const number = [&](unsigned i) { return _memoryOnSystemBoard ? i : i + 1; };
-    for (unsigned i = 0; i < _boardCounts.holders && number(i) <= lastBoard; ++i) {
+    for (size_t i = 0; i < boards.size() && !arrays.empty(); ++i) {
         // Several boards can share the last array.
-        size_t const index = arrays.size() == 1 || onBoth ? std::min<size_t>(i, arrays.size() - 1) : i;
-        if (index >= arrays.size()) {
-            return 0;
-        }
-        (isOnSystemBoard(arrays[index]) ? _memoryOnSystemBoard : _memoryOnBoards) = true;
-        Holder& board = _boards[number(i)];
-        board.capacity = capacityOf(*arrays[index]);
-        board.dimmSockets = _boardCounts.sockets;
+        _boards[boards[i]].capacity = capacityOf(*arrays[std::min(i, arrays.size() - 1)]);
     }
     return 1;
 }
@@ -278,23 +288,25 @@ int ResMemory::AMPGetCPUConfig() {
     if (!_briskStyle) {
         _layout = LAYOUT_COUNTED_ACROSS;
     }
-    getMemBoardAndDimmCount(_unitCounts.holders, _unitCounts.processors, _unitCounts.sockets);
-    auto const [units, processors, sockets] = _unitCounts;
+    _listSockets();
+    unsigned units = 0;
+    unsigned processors = 0;
+    getMemBoardAndDimmCount(units, processors, _mostSockets);
     _logger.info("After getMemBoardAndDimmCount(): numProcsOrBrds %d, numProcs %d, dimmsPerProc %d", units,
-                 processors, sockets);
+                 processors, _mostSockets);
     unsigned boardsPerProcessor = 0;
     if (processors != 0) {
         boardsPerProcessor = units / processors;
-        _logger.info("NumOfProcs %d, NumOfBrds %d, DimmsPerBrd %d, BrdsPerCPU %d", processors, units, sockets,
-                     boardsPerProcessor);
+        _logger.info("NumOfProcs %d, NumOfBrds %d, DimmsPerBrd %d, BrdsPerCPU %d", processors, units,
+                     _mostSockets, boardsPerProcessor);
     } else {
-        _logger.info("NumOfProcs %d, DimmsPerProc %d", units, sockets);
+        _logger.info("NumOfProcs %d, DimmsPerProc %d", units, _mostSockets);
     }
 
     auto const arrays = all(_smBios, &SmBios::getPhysMemoryArrays);
     unsigned index = 0;
     unsigned placeInRun = 1;
-    for (unsigned number = 1; number <= _allUnits().last; ++number) {
+    for (unsigned number = 1; number <= units; ++number) {
         Holder& unit = _units[number];
         if (_layout == LAYOUT_PROCESSORS) {
             index = number - 1;
@@ -309,7 +321,6 @@ int ResMemory::AMPGetCPUConfig() {
         if (index < arrays.size()) {
             unit.capacity = capacityOf(*arrays[index]);
         }
-        unit.dimmSockets = sockets;
     }
     return 1;
 }
@@ -320,38 +331,20 @@ int ResMemory::GetDimmConfig() {
     }
     bool complete = true;
     for (DmiQZTDIMMLocation const* location : all(_smBios, &SmBios::getQZTDIMMLocations)) {
-        unsigned holder = 0;
-        Dimm* const dimm = _placeDimm(*location, holder);
-        if (!dimm) {
+        auto const place = _placeOf(*location);
+        if (!place) {
             complete = false;
             continue;
         }
-        bool const described = _describeDimm(*dimm, location->type17Handle);
-        bool const read = _readModule(*dimm, holder);
+        Dimm& dimm = _holders()[place->holder].dimms[place->index];
+        dimm.number = location->dimmNumber;
+        dimm.firstNumber = _hasUnits() ? static_cast<uint8_t>(place->holder) : none;
+        dimm.secondNumber = _layout == LAYOUT_PROCESSOR_BOARDS ? location->processorNumber : 0;
+        bool const described = _describeDimm(dimm, location->type17Handle);
+        bool const read = _readModule(dimm, place->holder);
         complete = complete && described && read;
     }
     return complete;
-}
-
-/// The entry of a socket, numbered, and the board or unit that holds it. Null when the table has no place.
-Dimm* ResMemory::_placeDimm(DmiQZTDIMMLocation const& location, unsigned& holder) {
-    if (_layout == LAYOUT_BOARDS) {
-        holder = boardOf(location);
-    } else {
-        holder = _layout == LAYOUT_PROCESSOR_BOARDS ? location.boardNumber : location.processorNumber;
-    }
-    if (holder >= _holders().size() || (_hasUnits() && holder == 0)) {
-        return nullptr;
-    }
-    unsigned const before = _layout == LAYOUT_COUNTED_ACROSS ? (holder - 1) * _units[holder].dimmSockets : 0;
-    if (location.dimmNumber < before || location.dimmNumber - before > lastDimm) {
-        return nullptr;
-    }
-    Dimm& dimm = _holders()[holder].dimms[location.dimmNumber - before];
-    dimm.number = location.dimmNumber;
-    dimm.firstNumber = _hasUnits() ? static_cast<uint8_t>(holder) : none;
-    dimm.secondNumber = _layout == LAYOUT_PROCESSOR_BOARDS ? location.processorNumber : 0;
-    return &dimm;
 }
 
 /// What SMBIOS tells. False when it has no such memory device.
@@ -386,11 +379,11 @@ bool ResMemory::_describeDimm(Dimm& dimm, uint16_t handle) {
 
 /// What the ROM tells. An SPD that can't be read is no failure.
 bool ResMemory::_readModule(Dimm& dimm, unsigned holder) {
-    _MODULEDATA data{};
-    if (!_askModuleData(&data, holder, dimm.number)) {
+    auto const flags = _askDimm(dimm, holder);
+    if (!flags) {
         return false;
     }
-    dimm.present = (data.flags & MEMORY_MODULE_DATA_PRESENT) != 0;
+    dimm.present = (*flags & MEMORY_MODULE_DATA_PRESENT) != 0;
     if (dimm.present) {
         dimm.spdValid = _hasUnits() && _briskStyle
                             ? AMPGetDimmSPDData(dimm.spd, _callUnit(holder), dimm.number)
@@ -417,11 +410,11 @@ unsigned ResMemory::GetSpecificSPDInfo(unsigned holder, unsigned index, unsigned
 }
 
 unsigned ResMemory::AMPFindDimm(unsigned holder, unsigned dimmNumber) {
-    Holder& entry = _holders()[holder];
-    for (unsigned index = 1; index <= entry.sockets().size(); ++index) {
+    Holder const& entry = _holders()[holder];
+    for (unsigned const index : entry.sockets) {
         if (entry.dimms[index].number == dimmNumber) {
             return index;
         }
     }
-    return entry.dimmSockets + 1;
+    return static_cast<unsigned>(entry.sockets.size()) + 1;
 }

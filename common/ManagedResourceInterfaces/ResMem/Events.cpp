@@ -87,7 +87,7 @@ void ResMemory::MemoryProcessEvents() {
 
 void ResMemory::ProcessSingleMemoryEvent(_CMN_REGISTERS* event) {
     _logger.info("Process Single Memory Event Function Start:");
-    EventLocation const location = locationOf(*event, _memoryOnSystemBoard && !_memoryOnBoards);
+    EventLocation const location = locationOf(*event, listedBoards() == std::vector{0U});
     auto const subcode = static_cast<uint16_t>(event->reg[0] >> 16);
     switch (codeOf(*event)) {
         case CORRECTABLE_ERROR:

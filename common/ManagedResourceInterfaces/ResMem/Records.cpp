@@ -47,7 +47,10 @@ int ResMemory::_fillDimm(Record& record, Fill const& fill) {
         if (index > lastDimm) {
             return NOT_FILLED;
         }
-        Dimm const& dimm = holder.dimms[index];
+        // Where the numbers have gaps, the index that stands for "not found" can be a socket's.
+        bool const found =
+            _layout == LAYOUT_COUNTED_ACROSS || holder.dimms[index].number == record.dimmNumber;
+        Dimm const dimm = found ? holder.dimms[index] : Dimm{};
         fill(dimm, index);
         if (_hasUnits()) {
             record.boardNumber = dimm.firstNumber;
@@ -75,9 +78,8 @@ int ResMemory::MemoryGetConfig(_RESMEM_CONFIG& record) {
         return NOT_FILLED;
     }
     std::lock_guard const lock(_dataLock);
-    Counts const& counts = _hasUnits() ? _unitCounts : _boardCounts;
-    record.dimmsPerBoard = counts.sockets;
-    record.boardCount = counts.holders;
+    record.dimmsPerBoard = _mostSockets;
+    record.boardCount = static_cast<uint32_t>(listedBoards().size());
 
     record.capabilityBit2or3 = _capabilities.bit2 || _capabilities.bit3;
     record.capabilityBit3 = _capabilities.bit3;
@@ -107,7 +109,7 @@ int ResMemory::MemoryGetBoardStatus(_RESMEM_CART_STATUS& record) {
 int ResMemory::MemoryGetBoardConfig(_RESMEM_CARTRIDGE_CONFIG& record) {
     return _fill(record.boardNumber, [&](Holder const& holder) {
         record.processorNumber = holder.processorNumber;
-        record.dimmSockets = holder.dimmSockets;
+        record.dimmSockets = static_cast<uint32_t>(holder.sockets.size());
         record.availableMemory = holder.memory.available;
         record.redundantMemory = holder.memory.redundant;
         record.totalMemory = holder.memory.total;

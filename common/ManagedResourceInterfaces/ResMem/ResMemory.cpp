@@ -90,15 +90,14 @@ void ResMemory::InitializeMemory() {
     if (integratedVxr) {
         _readIntegratedConfiguration();
     }
-    if (GetMemoryConfig()) {
-        GetMemoryStatus();
-        if (_hasUnits()) {
-            AMPInitializeCPUStatus();
-        } else {
-            InitializeBoardStatus();
-        }
+    // The layout comes from SMBIOS alone: whatever else failed, the sockets are known and can be watched.
+    GetMemoryConfig();
+    GetMemoryStatus();
+    if (_hasUnits()) {
+        AMPInitializeCPUStatus();
+    } else {
+        InitializeBoardStatus();
     }
-    // What a failed pass did fill is handed out too.
     _dataReady = true;
     _memoryInitialized = true;
 }
@@ -149,10 +148,14 @@ bool ResMemory::_waitForNextPoll() {
 void ResMemory::ResmemPollEvents() {
     while (_waitForNextPoll()) {
         try {
+            bool const wasIncomplete = _statusIsIncomplete;
             if (!_briskStyle) {
                 MemoryProcessEvents();
             } else if (_sensorPolling) {
                 processBriskMemEvents_bySDR();
+            }
+            if (wasIncomplete && _statusIsIncomplete) {
+                _repeatStatusPass();
             }
         } catch (std::exception const& e) {
             // Out of the thread it would end the object manager.

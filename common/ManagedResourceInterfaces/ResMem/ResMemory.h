@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <vector>
 
 #include "Brivo/brivo.h"
 #include "Logger/Logger.h"
@@ -47,6 +48,11 @@ class ResMemory {
     int MemoryGeneric(_RESMEM_CARTRIDGE_CONFIG& record, int board);
     int MemoryGeneric(_RESMEM_DIMM_STATUS& record, int board, int dimm);
     int MemoryGeneric(_RESMEM_DIMM_CONFIG& record, int board, int dimm);
+
+    // The keys of what the server has, in rising order; there can be gaps. They never change, so need no
+    // lock.
+    std::vector<unsigned> listedBoards() const;
+    std::vector<unsigned> listedSockets(unsigned board) const;
 
     // The service's SMBIOS structures, which live as long as it does. 1 when one was found.
     int GetSMBIOSRecordByType(unsigned char type, unsigned short index, void** object);
@@ -99,32 +105,30 @@ class ResMemory {
     int _askModuleData(_MODULEDATA* data, unsigned holder, uint8_t dimm);
 
     // Configuration.cpp
-    struct Counts {
-        unsigned holders = 0;
-        unsigned processors = 0;
-        unsigned sockets = 0;
+    struct Place {
+        unsigned holder;
+        unsigned index;
     };
     int GetMemoryConfig();
     int GetMemoryCapabilities();
     int GetMemoryModeConfig();
     MemoryLayout AMPUseCPUNumbers();
     int getMemBoardAndDimmCount(unsigned& first, unsigned& second, unsigned& sockets);
-    bool _countWithSystemBoard();
+    std::optional<Place> _placeOf(DmiQZTDIMMLocation const& location);
+    void _listSockets();
     int GetBoardConfig();
     int AMPGetCPUConfig();
     int GetDimmConfig();
-    resmem::Dimm* _placeDimm(DmiQZTDIMMLocation const& location, unsigned& holder);
     bool _describeDimm(resmem::Dimm& dimm, uint16_t handle);
     bool _readModule(resmem::Dimm& dimm, unsigned holder);
     unsigned GetSpecificSPDInfo(unsigned holder, unsigned index, unsigned char which);
     unsigned AMPFindDimm(unsigned holder, unsigned dimmNumber);
 
     // Status.cpp. Once the thread runs, all of it is called under the data lock.
-    resmem::Range _statusBoards() const;
-    resmem::Range _capacityBoards() const;
-    resmem::Range _configuredBoards() const;
-    resmem::Range _allUnits() const;
     void GetMemoryStatus();
+    void _repeatStatusPass();
+    std::vector<uint32_t> _findings() const;
+    std::optional<uint32_t> _askDimm(resmem::Dimm& dimm, unsigned holder);
     void GetMemorySubsystemStatus();
     int GetAllBoardStatus();
     int GetSingleBoardStatus(unsigned board);
@@ -134,13 +138,13 @@ class ResMemory {
     void AMPGetAllCPUDimmStatus();
     void AMPGetAllProcessorStatus();
     bool AMPCPUHasDimm(unsigned unit);
-    void GetMemoryCapacities() { _sumCapacities(_capacityBoards()); }
-    void AMPGetProcessorCapacities() { _sumCapacities(_allUnits()); }
-    void _sumCapacities(resmem::Range range);
+    void GetMemoryCapacities() { _sumCapacities(); }
+    void AMPGetProcessorCapacities() { _sumCapacities(); }
+    void _sumCapacities();
     resmem::Amounts _sumDimms(unsigned holder);
-    void InitializeBoardStatus() { _initializeStatuses(_configuredBoards()); }
-    void AMPInitializeCPUStatus() { _initializeStatuses(_allUnits()); }
-    void _initializeStatuses(resmem::Range range);
+    void InitializeBoardStatus() { _initializeStatuses(); }
+    void AMPInitializeCPUStatus() { _initializeStatuses(); }
+    void _initializeStatuses();
     MemoryBoardStatus AMPGetError() const;
     void AMPMarkBoardError(unsigned holder, MemoryBoardStatus code);
     void _unmirror(unsigned board, unsigned partner);
@@ -177,6 +181,10 @@ class ResMemory {
     std::span<resmem::Holder> _holders() {
         return _hasUnits() ? std::span<resmem::Holder>(_units) : std::span<resmem::Holder>(_boards);
     }
+    std::span<resmem::Holder const> _holders() const {
+        return _hasUnits() ? std::span<resmem::Holder const>(_units)
+                           : std::span<resmem::Holder const>(_boards);
+    }
     /// The number under which the ROM knows the DIMMs of a board or unit.
     uint8_t _callUnit(unsigned holder) const {
         return _layout == LAYOUT_COUNTED_ACROSS ? 0 : static_cast<uint8_t>(holder);
@@ -200,10 +208,7 @@ class ResMemory {
     std::atomic<bool> _memoryInitialized = false;
     std::atomic<bool> _dataReady = false;
     MemoryLayout _layout = LAYOUT_BOARDS;
-    Counts _boardCounts;
-    Counts _unitCounts;
-    bool _memoryOnSystemBoard = false;
-    bool _memoryOnBoards = false;
+    unsigned _mostSockets = 0;
     resmem::Capabilities _capabilities = {};
     resmem::ProtectionModes _configuredMode = {};
     resmem::ProtectionModes _currentMode = {};
@@ -222,6 +227,9 @@ class ResMemory {
     bool _availableIsFrozen = false;
     uint32_t m_EventOccured = 0;
     uint32_t _lastReportedEvent = 0;
+
+    /// The last status pass missed an answer that matters.
+    std::atomic<bool> _statusIsIncomplete = false;
 
     pthread_t _thread = {};
     bool _threadRunning = false;

@@ -1,4 +1,5 @@
-// The pass that asks the ROM how the memory is doing. What a failed call would have told stays as it was.
+// The pass that asks the ROM how the memory is doing. What a failed call would have told stays as it was,
+// until a repetition gets the answer.
 
 #include <bit>
 
@@ -13,10 +14,6 @@ constexpr uint8_t failedDimm = 255;
 
 enum RawSubsystemState : unsigned { RAW_PLAIN = 0, RAW_REDUNDANT = 1, RAW_DEGRADED = 2, RAW_LOST = 3 };
 
-Range boardsFrom(unsigned first, unsigned count) {
-    return count == 0 ? Range{1, 0} : Range{first, std::min(first + count - 1, lastBoard)};
-}
-
 /// 0 when the mask has no place for the board.
 uint32_t bitOf(unsigned board, unsigned places) {
     return board >= 1 && board <= places ? 1U << (board - 1) : 0;
@@ -29,24 +26,8 @@ unsigned partnerIn(uint32_t mask, uint32_t boardBit) {
 
 }  // namespace
 
-Range ResMemory::_statusBoards() const {
-    bool const fromSystemBoard = _memoryOnSystemBoard && (_boardCounts.holders == 1 || _memoryOnBoards);
-    return boardsFrom(fromSystemBoard ? 0 : 1, _boardCounts.holders);
-}
-
-Range ResMemory::_capacityBoards() const {
-    return _memoryOnSystemBoard && !_memoryOnBoards ? Range{0, 0} : _configuredBoards();
-}
-
-Range ResMemory::_configuredBoards() const {
-    return boardsFrom(_memoryOnSystemBoard ? 0 : 1, _boardCounts.holders);
-}
-
-Range ResMemory::_allUnits() const {
-    return {1, std::min(_unitCounts.holders, lastUnit)};
-}
-
 void ResMemory::GetMemoryStatus() {
+    _statusIsIncomplete = false;
     GetMemorySubsystemStatus();
     if (_hasUnits()) {
         AMPGetAllProcessorStatus();
@@ -59,9 +40,50 @@ void ResMemory::GetMemoryStatus() {
     }
 }
 
+/// An error is reported only once. A call may fail for ever, though, so only a change counts as an event.
+void ResMemory::_repeatStatusPass() {
+    std::lock_guard const lock(_dataLock);
+    std::vector<uint32_t> const before = _findings();
+    GetMemoryStatus();
+    if (_findings() != before) {
+        ++m_EventOccured;
+    }
+}
+
+/// All that a status pass can change in the records.
+std::vector<uint32_t> ResMemory::_findings() const {
+    std::vector<uint32_t> values = {_subsystemStatus};
+    for (Holder const& holder : _holders()) {
+        values.insert(values.end(), {holder.status, holder.state, holder.hotRemovable, holder.locked,
+                                     holder.memory.total, holder.memory.redundant, holder.memory.available});
+        for (unsigned const index : holder.sockets) {
+            values.insert(values.end(), {holder.dimms[index].present, holder.dimms[index].status});
+        }
+    }
+    return values;
+}
+
+/// The module flags; nothing when the call fails.
+std::optional<uint32_t> ResMemory::_askDimm(Dimm& dimm, unsigned holder) {
+    _MODULEDATA data{};
+    if (!_askModuleData(&data, holder, dimm.number)) {
+        if (dimm.present || !dimm.moduleFlags) {
+            _statusIsIncomplete = true;
+        }
+        return std::nullopt;
+    }
+    if (!dimm.moduleFlags) {
+        // The amount was fixed without this DIMM.
+        _availableIsFrozen = false;
+    }
+    dimm.moduleFlags = data.flags;
+    return data.flags;
+}
+
 void ResMemory::GetMemorySubsystemStatus() {
     unsigned state = 0;
     if (!_askSubsystemState(&state)) {
+        _statusIsIncomplete = true;
         return;
     }
     _rawSubsystemState = state;
@@ -90,9 +112,10 @@ void ResMemory::GetMemorySubsystemStatus() {
 }
 
 int ResMemory::GetAllBoardStatus() {
-    Range const range = _statusBoards();
-    if (_boardCounts.holders == 1) {
-        Holder& board = _boards[range.first];
+    auto const boards = listedBoards();
+    // A higher number tells of more slots than one.
+    if (boards.size() == 1 && boards.front() <= 1) {
+        Holder& board = _boards[boards.front()];
         board.present = true;
         board.state = BOARD_STATE_IN_ORDER;
         board.hotRemovable = 0;
@@ -100,18 +123,26 @@ int ResMemory::GetAllBoardStatus() {
         return 1;
     }
     int complete = 1;
-    for (unsigned board = range.first; board <= range.last; ++board) {
+    for (unsigned const board : boards) {
         complete &= GetSingleBoardStatus(board);
     }
     return complete;
 }
 
 int ResMemory::GetSingleBoardStatus(unsigned board) {
+    Holder& entry = _boards[board];
     _BOARDSTATUS status{};
     if (!_askBoardState(&status, board)) {
+        if (entry.present || !entry.answered) {
+            _statusIsIncomplete = true;
+        }
         return 0;
     }
-    Holder& entry = _boards[board];
+    if (!entry.answered) {
+        // The amount was fixed without this board.
+        _availableIsFrozen = false;
+    }
+    entry.answered = true;
     if (status.state == 0 || status.state == 4 || status.state == 5) {
         entry.state = BOARD_STATE_IN_ORDER;
         entry.present = true;
@@ -127,21 +158,20 @@ int ResMemory::GetSingleBoardStatus(unsigned board) {
 /// The error count of the board or unit.
 uint8_t ResMemory::_getDimmStatuses(unsigned holder) {
     uint8_t errorCount = 0;
-    for (unsigned index = 1; index <= _holders()[holder].sockets().size(); ++index) {
+    for (unsigned const index : _holders()[holder].sockets) {
         GetSingleDimmStatus(holder, index, &errorCount);
     }
     return errorCount;
 }
 
 void ResMemory::GetAllDimmStatus() {
-    Range const range = _statusBoards();
-    for (unsigned board = range.first; board <= range.last; ++board) {
+    for (unsigned const board : listedBoards()) {
         _getDimmStatuses(board);
     }
 }
 
 void ResMemory::AMPGetAllCPUDimmStatus() {
-    for (unsigned unit = 1; unit <= _allUnits().last; ++unit) {
+    for (unsigned const unit : listedBoards()) {
         uint8_t const errorCount = _getDimmStatuses(unit);
         if (!_sensorPolling || errorCount == 0) {
             continue;
@@ -156,11 +186,11 @@ void ResMemory::AMPGetAllCPUDimmStatus() {
 
 int ResMemory::GetSingleDimmStatus(unsigned holder, unsigned index, unsigned char* errorCount) {
     Dimm& dimm = _holders()[holder].dimms[index];
-    _MODULEDATA data{};
-    if (!_askModuleData(&data, holder, dimm.number)) {
+    auto const answer = _askDimm(dimm, holder);
+    if (!answer) {
         return 1;
     }
-    auto const has = [&](uint32_t flags) { return (data.flags & flags) != 0; };
+    auto const has = [told = *answer](uint32_t flags) { return (told & flags) != 0; };
     dimm.present = has(MEMORY_MODULE_DATA_PRESENT);
     if (!dimm.present) {
         dimm.status = DIMM_ABSENT;
@@ -184,24 +214,27 @@ int ResMemory::GetSingleDimmStatus(unsigned holder, unsigned index, unsigned cha
 }
 
 void ResMemory::AMPGetAllProcessorStatus() {
-    for (unsigned unit = 1; unit <= _allUnits().last; ++unit) {
+    for (unsigned const unit : listedBoards()) {
         _units[unit].state = AMPCPUHasDimm(unit) ? BOARD_STATE_IN_ORDER : BOARD_STATE_WITHOUT_DIMMS;
     }
 }
 
 bool ResMemory::AMPCPUHasDimm(unsigned unit) {
-    return std::ranges::any_of(_units[unit].sockets(), &Dimm::present);
+    return std::ranges::any_of(_units[unit].dimms, &Dimm::present);
 }
 
 Amounts ResMemory::_sumDimms(unsigned holder) {
     Amounts sum{};
-    for (Dimm& dimm : _holders()[holder].sockets()) {
-        _MODULEDATA data{};
+    for (unsigned const index : _holders()[holder].sockets) {
+        Dimm& dimm = _holders()[holder].dimms[index];
         if (!dimm.present) {
             dimm.inUse = false;
-        } else if (_askModuleData(&data, holder, dimm.number)) {
-            bool const inUse = (data.flags & MEMORY_MODULE_DATA_IN_USE) != 0;
-            bool const redundant = (data.flags & MEMORY_MODULE_DATA_REDUNDANT) != 0;
+        } else {
+            // Without an answer it counts by its last.
+            _askDimm(dimm, holder);
+            uint32_t const flags = dimm.moduleFlags.value_or(0);
+            bool const inUse = (flags & MEMORY_MODULE_DATA_IN_USE) != 0;
+            bool const redundant = (flags & MEMORY_MODULE_DATA_REDUNDANT) != 0;
             uint32_t const share = inUse && redundant ? dimm.size / 2 : dimm.size;
             if (inUse || redundant) {
                 dimm.inUse = inUse;
@@ -214,12 +247,12 @@ Amounts ResMemory::_sumDimms(unsigned holder) {
     return sum;
 }
 
-void ResMemory::_sumCapacities(Range range) {
+void ResMemory::_sumCapacities() {
     auto const store = [this](Amounts const& found, Amounts& kept) {
         kept = {found.total, found.redundant, _availableIsFrozen ? kept.available : found.available};
     };
     Amounts sum{};
-    for (unsigned number = range.first; number <= range.last; ++number) {
+    for (unsigned const number : listedBoards()) {
         Holder& holder = _holders()[number];
         Amounts const own = _hasUnits() || holder.present ? _sumDimms(number) : Amounts{};
         store(own, holder.memory);
@@ -230,7 +263,7 @@ void ResMemory::_sumCapacities(Range range) {
     _availableIsFrozen = _currentMode.onlineSpare;
 }
 
-void ResMemory::_initializeStatuses(Range range) {
+void ResMemory::_initializeStatuses() {
     MemoryBoardStatus status = BOARD_NORMAL;
     if (_currentMode.onlineSpare) {
         status = BOARD_ONLINE_SPARE;
@@ -241,7 +274,7 @@ void ResMemory::_initializeStatuses(Range range) {
     } else if (_currentMode.lockstep) {
         status = BOARD_LOCKSTEP;
     }
-    for (unsigned number = range.first; number <= range.last; ++number) {
+    for (unsigned const number : listedBoards()) {
         _holders()[number].status = status;
     }
 }
@@ -271,9 +304,8 @@ void ResMemory::AMPMarkBoardError(unsigned holder, MemoryBoardStatus code) {
 /// The partner of a failed board is mirrored no longer. When nobody knows which it is, none is.
 void ResMemory::_unmirror(unsigned board, unsigned partner) {
     if (partner == none) {
-        Range const range = _statusBoards();
-        for (unsigned other = range.first; other <= range.last; ++other) {
-            if (other != board) {
+        for (unsigned other = 0; other <= lastBoard; ++other) {
+            if (other != board && !_boards[other].sockets.empty()) {
                 _boards[other].status = BOARD_NORMAL;
             }
         }
@@ -293,9 +325,9 @@ unsigned ResMemory::_mirrorByKey(unsigned board) const {
     if (board > lastBoard) {
         return 0;
     }
-    Range const range = _configuredBoards();
-    for (unsigned other = range.first; other <= range.last; ++other) {
-        if (other != board && _boards[other].mirrorKey == _boards[board].mirrorKey) {
+    for (unsigned other = 0; other <= lastBoard; ++other) {
+        if (other != board && !_boards[other].sockets.empty() &&
+            _boards[other].mirrorKey == _boards[board].mirrorKey) {
             return other;
         }
     }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <optional>
+#include <set>
 #include <span>
 
 #include "ManagedResourceInterfaces/ResMem/Records.h"
@@ -10,7 +12,7 @@
 /// What the memory event service keeps.
 namespace resmem {
 
-// Where the tables end. The counts come from SMBIOS and may be larger.
+// Where the tables end. The numbers come from SMBIOS and may be larger.
 constexpr unsigned lastBoard = 9;
 constexpr unsigned lastUnit = 32;
 constexpr unsigned lastDimm = 32;
@@ -41,6 +43,8 @@ struct Dimm {
     /// The unit's number, and that of its processor when it is a board.
     uint8_t firstNumber;
     uint8_t secondNumber;
+    /// The ROM's last answer; nothing until it has given one.
+    std::optional<uint32_t> moduleFlags;
 };
 
 struct Amounts {
@@ -55,10 +59,12 @@ struct Holder {
     uint32_t status;
     uint32_t state;
     uint64_t capacity;
-    uint32_t dimmSockets;
+    /// The entries of `dimms` whose sockets SMBIOS lists. Without any, the server has no such board or unit.
+    std::set<unsigned> sockets;
     std::array<Dimm, lastDimm + 1> dimms;
 
     // Boards only.
+    bool answered;
     bool present;
     uint32_t mirrorKey;
     uint32_t hotRemovable;
@@ -66,15 +72,6 @@ struct Holder {
 
     // Units only.
     uint8_t processorNumber;
-
-    /// The entries from 1 on, as far as there are sockets and entries.
-    std::span<Dimm> sockets() { return {&dimms[1], std::min(dimmSockets, lastDimm)}; }
-};
-
-/// Numbers of boards or units, both ends included.
-struct Range {
-    unsigned first;
-    unsigned last;
 };
 
 struct Capabilities {

@@ -427,6 +427,115 @@ TEST_F(MemoryTest, WatchesAllBoardsBesideTheSystemBoard) {
     EXPECT_THAT(receiver->posts, ElementsAre("PostStatus TRV_MemoryCollection 3"));
 }
 
+TEST_F(MemoryTest, WatchesAndPublishesJustTheSocketsThatAreListed) {
+    using smbios::dimmSockets;
+    using smbios::onMemoryBoard;
+    using smbios::onSystemBoard;
+    auto const eightAndFour = [](int firstOfSecond) {
+        auto sockets = dimmSockets({{1, 255}}, 8);
+        for (int i = 0; i < 4; ++i) {
+            sockets.push_back({2, 255, firstOfSecond + i});
+        }
+        return sockets;
+    };
+    auto const onBoth = dimmSockets({{0, 255}, {0, 1}}, 2);
+    struct {
+        char const* what;
+        resmem::Server server;
+        /// "BOARD: SOCKET …"
+        Texts boards;
+    } const cases[] = {
+        {"unequal processors", {eightAndFour(1)}, {"1: 1 2 3 4 5 6 7 8", "2: 1 2 3 4"}},
+        {"counted across them",
+         {.sockets = eightAndFour(9), .sensor = false},
+         {"1: 1 2 3 4 5 6 7 8", "2: 9 10 11 12"}},
+        {"counted across processors 1 and 3",
+         {.sockets = {{1, 255, 1}, {3, 255, 2}, {3, 255, 3}}, .sensor = false},
+         {"1: 1", "3: 2 3"}},
+        {"boards 1 and 3", {dimmSockets({{0, 1}, {0, 3}}, 2)}, {"1: 1 2", "3: 1 2"}},
+        {"boards 1 and 3 of a processor", {dimmSockets({{1, 1}, {1, 3}}, 2)}, {"1: 1 2", "3: 1 2"}},
+        {"system board and board, one array", {onBoth, {onSystemBoard}}, {"0: 1 2", "1: 1 2"}},
+        {"the board's array first", {onBoth, {onMemoryBoard, onSystemBoard}}, {"0: 1 2", "1: 1 2"}},
+        {"fewer arrays than boards",
+         {dimmSockets({{0, 1}, {0, 2}, {0, 3}}, 1), {onMemoryBoard, onMemoryBoard}},
+         {"1: 1", "2: 1", "3: 1"}},
+        {"gaps between the sockets", {{{0, 1, 0}, {0, 1, 4}, {0, 1, 32}}}, {"1: 0 4 32"}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.what);
+        runOn(c.server);
+        subscribe();
+        checked();
+        Texts boards;
+        for (CmpiInstance const& board : manager.enumInstances(NAMESPACE, "TRV_MemoryBoard")) {
+            boards.push_back(text(via(board, "TRV_MemoryBoardInSlot"), "Number") + ':');
+            for (CmpiInstance const& socket :
+                 manager.associators(board.getPath(), {"TRV_MemoryModuleSlotOnBoard", {}, {}, {}})) {
+                boards.back() += ' ' + text(socket, "Number");
+            }
+        }
+        EXPECT_EQ(c.boards, boards);
+        EXPECT_EQ(c.server.sockets.size(), count("TRV_MemoryModule"));
+        EXPECT_EQ(std::to_string(uint64_t{c.server.sockets.size()} << 32),
+                  text(only("TRV_Memory"), "NumberOfBlocks"));
+        EXPECT_EQ("{2}", text(only("TRV_MemoryCollection"), "GroupOperationalStatus"));
+
+        for (smbios::DimmSocket const& socket : c.server.sockets) {
+            machine->set(c.server.pointerTo(socket) + "/failed", true);
+            change({{"events", R"([{"code": 3}])"_json}});
+            EXPECT_THAT(pollEvents(), testing::EndsWith("1:6056")) << c.server.pointerTo(socket);
+            EXPECT_EQ("{3}", text(only("TRV_Memory"), "OperationalStatus"));
+            // On a board that isn't marked, the module alone must show.
+            EXPECT_EQ("{3}", text(only("TRV_MemoryCollection"), "GroupOperationalStatus"));
+        }
+    }
+}
+
+TEST_F(MemoryTest, AnErrorIsToldWhenTheRomAnswersAgain) {
+    auto const sockets = smbios::dimmSockets({{1, 255}}, 2);
+    json const noCalls = {{"0x0203", "ioctl"}, {"0x0216", "ioctl"}};
+    struct {
+        resmem::Server server;
+        char const* pointer;
+        json silent, answering;
+    } const cases[] = {
+        {{sockets}, "/memory/calls", noCalls, json::object()},
+        {{.sockets = sockets, .sensor = false}, "/memory/calls", noCalls, json::object()},
+        {{.sockets = sockets, .integrated = true}, "/managementProcessor/unreachable", true, false},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.server.sensor ? c.pointer : "queued events");
+        runOn(c.server);
+        subscribe();
+        machine->set(c.pointer, c.silent);
+        machine->set(c.server.pointerTo(sockets[1]) + "/failed", true);
+        change({{"state", 2}, {"events", R"([{"code": 3}])"_json}});
+        EXPECT_EQ("", pollEvents());
+        EXPECT_EQ("8589934592", text(only("TRV_Memory"), "NumberOfBlocks"));
+        EXPECT_EQ("8192", text(only("TRV_MemoryBoard"), "AvailableMemory"));
+        resmem::pollNow(*gResMemMRI);
+        EXPECT_FALSE(gIsMemoryUpdated());
+
+        machine->set(c.pointer, c.answering);
+        resmem::pollNow(*gResMemMRI);
+        EXPECT_EQ("3:2005 2:absent 1:6056", pollEvents());
+        EXPECT_EQ("{3, 5}", text(module(1, 2), "OperationalStatus"));
+        EXPECT_EQ("{3}", text(only("TRV_Memory"), "OperationalStatus"));
+        EXPECT_EQ("8589934592", text(only("TRV_Memory"), "NumberOfBlocks"));
+        EXPECT_EQ("PostStatus TRV_MemoryCollection 3", receiver->posts.back());
+    }
+}
+
+TEST_F(MemoryTest, HalfOfAMirroredBoardIsAvailable) {
+    runOn({smbios::dimmSockets({{0, 1}}, 2)}, {{"/memory/currentMode", 7},
+                                               {"/memory/dimms/1/1/redundant", true},
+                                               {"/memory/dimms/1/2/redundant", true}});
+    for (char const* className : {"TRV_MemoryBoard", "TRV_MemoryRedundancySet"}) {
+        EXPECT_EQ("8192", text(only(className), "TotalMemory"));
+        EXPECT_EQ("4096", text(only(className), "AvailableMemory"));
+    }
+}
+
 TEST_F(MemoryTest, WhatWasNotToldComesWithTheNextChange) {
     machine->writeFile("/tmp/TRV.heartbeats", "");
     machine->set("/memory/dimms/1/1/degraded", true);

@@ -121,12 +121,11 @@ bool MemoryBoardSlotMRA::RebuildListVXR() {
         _logger.info("Error in IOCTL call DT_GET_RESILIENT_MEMORY_CARTRIDGE_STATUS");
         return _logSize();
     }
-    int const first = status.boardState != BOARD_STATE_NONE ? 0 : 1;
-    int last = first + static_cast<int>(memory.boardCount) - 1;
+    auto const boards = gResMemMRI->listedBoards();
     _logger.info("MemoryBoardSlotMRA:  Number of Boards/Procs is %d. cartIndexStart %d, cartIndexStop %d",
-                 memory.boardCount, first, last);
+                 memory.boardCount, boards.front(), boards.back());
 
-    for (int number = first; number <= last; ++number) {
+    for (int const number : boards) {
         _RESMEM_CARTRIDGE_CONFIG configuration{};
         if (!readRecord(status, number) || !readRecord(configuration, number)) {
             _logger.info("Error in IOCTL call DT_GET_RESILIENT_MEMORY_CARTRIDGE_CONFIG");
@@ -135,26 +134,20 @@ bool MemoryBoardSlotMRA::RebuildListVXR() {
         auto& board =
             *_addMemoryBoard(memloc::boardSlot(number), number == 0, boardCondition(status.boardStatus));
         describeBoard(board, status, configuration);
-        _logger.info("MemoryBoardSlotMRA: Board/Proc %d number of Dimms is %d", number, memory.dimmsPerBoard);
-        if (_addServiceSockets(board, number, memory.dimmsPerBoard)) {
-            continue;
-        }
-        if (number == 0) {
-            // The system board wasn't one of the boards that were counted.
-            ++last;
-        } else {
-            _logger.info("Error in IOCTL call(s) DT_GET_RESILIENT_MEMORY_DIMM_STATUS/CONFIG");
-        }
+        _logger.info("MemoryBoardSlotMRA: Board/Proc %d number of Dimms is %d", number,
+                     configuration.dimmSockets);
+        _addServiceSockets(board, number);
     }
     return _logSize();
 }
 
-bool MemoryBoardSlotMRA::_addServiceSockets(MemoryMRAMemBoardSlotObject& board, int number, uint32_t count) {
-    for (int socket = 1; socket <= static_cast<int>(count); ++socket) {
+void MemoryBoardSlotMRA::_addServiceSockets(MemoryMRAMemBoardSlotObject& board, int number) {
+    for (int const socket : gResMemMRI->listedSockets(number)) {
         _RESMEM_DIMM_STATUS status{};
         _RESMEM_DIMM_CONFIG dimm{};
         if (!readRecord(status, number, socket) || !readRecord(dimm, number, socket)) {
-            return false;
+            _logger.info("Error in IOCTL call(s) DT_GET_RESILIENT_MEMORY_DIMM_STATUS/CONFIG");
+            continue;
         }
         if (dimm.present == 0 || !isDimm(storedFormFactor(dimm.formFactor))) {
             _logger.info("%s", missingDimmText);
@@ -166,5 +159,4 @@ bool MemoryBoardSlotMRA::_addServiceSockets(MemoryMRAMemBoardSlotObject& board, 
         int const shown = gUseProcessorNumbers == LAYOUT_COUNTED_ACROSS ? status.dimmNumber : socket;
         addDimm(board, memloc::dimmSocket(number, shown), dimm, status.dimmStatus);
     }
-    return true;
 }

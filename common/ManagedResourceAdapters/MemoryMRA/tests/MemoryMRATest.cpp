@@ -209,12 +209,12 @@ TEST_F(MemoryMRATest, ADegradedDimmReachesSocketBoardAndHostMemory) {
     EXPECT_EQ(condition(memories().at(0)), "10|3|System memory status: Degraded");
 }
 
-TEST_F(MemoryMRATest, WithoutAStatusPassTheDimmsAreUnknownAndTheMemoryIsEmpty) {
-    load(oneEmptySocket, {{"/memory/calls/0x0209", "flag"}});
-    EXPECT_EQ(condition(module(0, 0)),
-              "10|0,0|Memory module status: Unknown,Memory module status: Memory not present");
-    EXPECT_EQ(condition(memories().at(0)), "0|0|System memory status: Unknown");
-    expectMemory(0, 0);
+TEST_F(MemoryMRATest, ACallThatFailsAtTheStartHidesNoMemory) {
+    load(oneEmptySocket, {{"/memory/calls/0x0209", "flag"}, {"/memory/dimms/2/1/failed", true}});
+    EXPECT_EQ(condition(module(0, 0)), "5|2|Memory module status: OK");
+    EXPECT_EQ(values(module(1, 0), &Module::getOperationalStatus), "3,5");
+    EXPECT_EQ(condition(memories().at(0)), "10|3|System memory status: Degraded");
+    expectMemory(10240 * MB, 10240 * 1024 - 1);
 }
 
 TEST_F(MemoryMRATest, LayoutsOfTheService) {
@@ -247,13 +247,12 @@ TEST_F(MemoryMRATest, LayoutsOfTheService) {
                                                "7A....02=4096: 79..0302=4096 79..0402=-"));
     EXPECT_EQ(gMem_UseProcessorNumbers(), 3);
 
-    // What the service refuses ends a board's sockets, or leaves the board out.
+    // What the service's tables have no place for is left out.
     load({dimmSockets({{0, 255}}, 33), {smbios::onSystemBoard}});
-    resmem::reportError(*machine, *gResMemMRI);
     EXPECT_EQ(boards().at(0)._memoryModules.size(), 32);
-    EXPECT_EQ(boards().size(), 2);
+    EXPECT_EQ(boards().size(), 1);
     load({dimmSockets({{0, 9}, {0, 10}}, 5)});
-    EXPECT_EQ(boards().size(), 9);
+    EXPECT_EQ(boards().size(), 1);
 }
 
 TEST_F(MemoryMRATest, RedundancySet) {

@@ -133,7 +133,7 @@ TEST_F(ResMemTest, Layouts) {
     struct Case {
         char const* name;
         Server server;
-        /// Layout, boards, sockets of each, total memory in DIMMs.
+        /// Layout, boards, sockets of the largest, total memory in DIMMs.
         Numbers counts;
         std::vector<Landing> landings;
     };
@@ -164,11 +164,11 @@ TEST_F(ResMemTest, Layouts) {
          {{0, 2, "", {0, 0, 2}}, {1, 3, "SOCKET 3", {1, 0, 3}}}},
         {"boards 0 and 1 without an array on a board",
          {dimmSockets({{0, 0}, {0, 1}}, 2), {onSystemBoard, onSystemBoard}},
-         {0, 1, 4, 2},
+         {0, 2, 2, 4},
          {}},
-        {"board 255 ends the count",
+        {"the system board between boards",
          {dimmSockets({{0, 1}, {0, 255}, {0, 2}}, 1)},
-         {0, 1, 3, 1},
+         {0, 3, 1, 3},
          {{1, 1, "SOCKET 0", {1, 0, 1}}}},
         {"processors",
          twoProcessors,
@@ -184,19 +184,27 @@ TEST_F(ResMemTest, Layouts) {
          orla(across(onProcessorBoards)),
          {3, 2, 4, 8},
          {{2, 1, "SOCKET 4", {2, 0, 5}}}},
-        // What the tables have no place for fails the pass: no status pass follows.
-        {"processor 255 in Orla style", orla(ofProcessor255), {3, 255, 0, 0}, {{32, 1, "", {0, 0, 0}}}},
+        {"unequal processors, counted across",
+         orla({{1, 255, 1}, {1, 255, 2}, {1, 255, 3}, {2, 255, 4}}),
+         {3, 2, 3, 4},
+         {{2, 1, "SOCKET 3", {2, 0, 4}}, {2, 2, "", {0, 0, 0}}}},
+        {"a gap between the sockets",
+         {{{0, 1, 1}, {0, 1, 3}}},
+         {0, 1, 2, 2},
+         {{1, 3, "SOCKET 1", {1, 0, 3}}, {1, 2, "", {1, 0, 2}}}},
+        // What the tables have no place for is left out.
+        {"processor 255 in Orla style", orla(ofProcessor255), {3, 0, 0, 0}, {{32, 1, "", {0, 0, 0}}}},
         {"numbers that start again",
          orla(twoProcessors.sockets),
-         {3, 2, 2, 0},
+         {3, 1, 2, 2},
          {{1, 2, "SOCKET 1", {1, 0, 2}}, {2, 1, "", {0, 0, 0}}}},
         {"board 12",
          {dimmSockets({{0, 9}, {0, 12}}, 6)},
-         {0, 12, 1, 0},
+         {0, 1, 6, 6},
          {{9, 1, "SOCKET 0", {9, 0, 1}}, {12, 1, nullptr}}},
         {"40 sockets",
          {dimmSockets({{1, 255}}, 40)},
-         {1, 1, 40, 0},
+         {1, 1, 32, 32},
          {{1, 32, "SOCKET 31", {1, 0, 32}}, {1, 33, nullptr}}},
     };
     for (Case const& c : cases) {
@@ -410,13 +418,70 @@ TEST_F(ResMemTest, FailedCallsChangeNothing) {
         reportError();
         EXPECT_EQ(status().subsystemStatus, 11) << value;
         EXPECT_EQ(dimmStatus(1, 1), 2) << value;
+        EXPECT_EQ(status().totalMemory, 16384) << value;
     }
 
     for (char const* call : {"/memory/calls/0x0209", "/memory/calls/0x0201"}) {
         start(twoProcessors, {{call, "flag"}});
-        EXPECT_EQ(status().totalMemory, 0);
-        EXPECT_TRUE(dimm(2, 2).present);
+        EXPECT_EQ(status().totalMemory, 16384);
+        EXPECT_EQ(dimmStatus(2, 2), 2);
+        EXPECT_THAT(boardStatuses(1, 2), Each(6));
     }
+}
+
+TEST_F(ResMemTest, APassThatMissedAnAnswerIsRepeated) {
+    struct Case {
+        char const* name;
+        Server server;
+        json values;
+        char const* call;
+        bool repeated;
+    };
+    Server const boards{dimmSockets({{0, 1}, {0, 2}}, 1)};
+    Case const cases[] = {
+        {"subsystem", boards, json::object(), "0x0203", true},
+        {"boards", boards, json::object(), "0x0204", true},
+        {"DIMMs", boards, json::object(), "0x0216", true},
+        {"absent boards",
+         boards,
+         {{"/memory/boards/1/state", 2}, {"/memory/boards/2/state", 2}},
+         "0x0204",
+         false},
+        {"empty sockets", {{{0, 1, 1, 0}}}, json::object(), "0x0216", false},
+    };
+    for (Case const& c : cases) {
+        SCOPED_TRACE(c.name);
+        start(c.server, c.values);
+        machine->set("/memory/calls", {{c.call, "flag"}});
+        reportError();
+        EXPECT_TRUE(service->MemoryEventOccured());
+        poll();
+        EXPECT_FALSE(service->MemoryEventOccured()) << "nothing has changed";
+
+        machine->set("/memory/calls", json::object());
+        machine->set("/memory/state", 2);
+        poll();
+        EXPECT_EQ(service->MemoryEventOccured(), c.repeated);
+        machine->set("/memory/state", 0);
+        poll();
+        EXPECT_EQ(status().subsystemStatus, c.repeated ? 12 : 11) << "a whole pass is the last";
+    }
+
+    // What has never answered may be there, and counts as available though a spare has fixed the amount.
+    for (char const* call : {"0x0204", "0x0216"}) {
+        start(boards, {{"/memory/currentMode", 2}, {"/memory/calls", {{call, "flag"}}}});
+        EXPECT_FALSE(service->MemoryEventOccured());
+        machine->set("/memory/calls", json::object());
+        poll();
+        EXPECT_TRUE(service->MemoryEventOccured()) << call;
+        EXPECT_THAT(status(), FieldsAre(11, 1333, 8192, 0, 8192)) << call;
+    }
+
+    // A DIMM's status alone is a change.
+    start(boards, {{"/memory/calls/0x0203", "flag"}});
+    machine->set("/memory/dimms/2/1/degraded", true);
+    poll();
+    EXPECT_TRUE(service->MemoryEventOccured());
 }
 
 TEST_F(ResMemTest, ManagementProcessorRefusesMalformedRequests) {
