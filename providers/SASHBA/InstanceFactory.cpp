@@ -140,7 +140,7 @@ SASLogicalDrives const& TRVSASHBAProvider::_createLogDrvInstances(SASHBA& hba, S
     return logDrv;
 }
 
-SASStorageBox const& TRVSASHBAProvider::_createEnclosureInstances(SASHBA& hba, SasBoxRecord* record) {
+void TRVSASHBAProvider::_createEnclosureInstances(SASHBA& hba, SasBoxRecord* record) {
     SASStorageBox& box = hba.storageBoxes.emplace_back(_logger, record);
     _logger.info("_createEnclosureInstances: HBA index %d, Storage Box index %d", hba.hbaIndex,
                  box.boxNumber);
@@ -156,7 +156,6 @@ SASStorageBox const& TRVSASHBAProvider::_createEnclosureInstances(SASHBA& hba, S
     add<TRV_SASStorageEnclosureEnclosureLocation>(location, enclosure);
     add<TRV_SASStorageEnclosureProcessorEnclosureFirmware>(firmware, box.enclosureProcessor);
     add<TRV_SASStorageEnclosureStorageEnclosureProcessor>(enclosure, box.enclosureProcessor);
-    return box;
 }
 
 void TRVSASHBAProvider::_createPhyDrvInstances(SASHBA& hba, SasPhyDrvRecord* record) {
@@ -184,9 +183,7 @@ void TRVSASHBAProvider::_createPhyDrvInstances(SASHBA& hba, SasPhyDrvRecord* rec
     for (SASLogicalDrives const& logDrv : hba.logicalDrives) {
         _linkToLogDrv(hba, disk, logDrv);
     }
-    if (SASStorageBox const* box = _findStorageBox(hba, boxNumberOf(*record))) {
-        _linkToBox(disk, *box);
-    }
+    _linkToBox(hba, disk);
 }
 
 void TRVSASHBAProvider::_linkToLogDrv(SASHBA const& hba, TRV_SASPhyscialDisk const& disk,
@@ -207,10 +204,16 @@ void TRVSASHBAProvider::_linkToLogDrv(SASHBA const& hba, TRV_SASPhyscialDisk con
     }
 }
 
-void TRVSASHBAProvider::_linkToBox(TRV_SASPhyscialDisk const& disk, SASStorageBox const& box) {
-    if (boxNumberOf(*disk.record) == box.boxNumber) {
-        add<TRV_SASDriveCageDiskPhysicalPackage>(box.driveCage, disk.package);
+void TRVSASHBAProvider::_linkToBox(SASHBA const& hba, TRV_SASPhyscialDisk& disk) {
+    SASStorageBox const* const box = _findStorageBox(hba, boxNumberOf(*disk.record));
+    if (box == nullptr || disk.cage.lock() == box->driveCage) {
+        return;
     }
+    if (auto const former = disk.cageLink.lock()) {
+        _instances.remove({former});
+    }
+    disk.cageLink = add<TRV_SASDriveCageDiskPhysicalPackage>(box->driveCage, disk.package);
+    disk.cage = box->driveCage;
 }
 
 }  // namespace TRV

@@ -92,11 +92,12 @@ void TRVSASHBAProvider::_restoreViews(SASHBA& hba) {
     }
     for (SasBoxRecord* const record : SasList(hba.record->boxList)) {
         if (hba.retiredBoxes.erase(record->sasAddress) != 0) {
-            SASStorageBox const& box = _createEnclosureInstances(hba, record);
-            for (TRV_SASPhyscialDisk const& disk : hba.physicalDisks) {
-                _linkToBox(disk, box);
-            }
+            _createEnclosureInstances(hba, record);
         }
+    }
+    // In every update: a box may tell what is in its slots long after it was found.
+    for (TRV_SASPhyscialDisk& disk : hba.physicalDisks) {
+        _linkToBox(hba, disk);
     }
 }
 
@@ -193,6 +194,9 @@ void TRVSASHBAProvider::_checkEnclosureIndications(AlertQueue const& alerts) {
     using Part = TRV_SASIndication::BoxPart;
     for (SASHBA const& hba : _hbas) {
         for (SASStorageBox const& box : hba.storageBoxes) {
+            if (!box.record->statusesRead) {
+                continue;
+            }
             StatusCheck const check{_logger, hba.hbaIndex, " box " + std::to_string(box.boxNumber)};
             auto const sendFor = [&](Part part) {
                 return [&, part] { _indication.sendEnclosureIndication(box, part, alerts); };

@@ -35,14 +35,15 @@ class TRVSASHBAProvider : public PolledProvider, public IndicationSwitch {
     void _createHbaInstances(SASHBA& hba);
     // Each makes the view as well.
     SASLogicalDrives const& _createLogDrvInstances(SASHBA& hba, SasLogDrvRecord* record);
-    SASStorageBox const& _createEnclosureInstances(SASHBA& hba, SasBoxRecord* record);
+    void _createEnclosureInstances(SASHBA& hba, SasBoxRecord* record);
     void _createPhyDrvInstances(SASHBA& hba, SasPhyDrvRecord* record);
     /// Publishes an instance that goes with the view.
     template <typename Instance, typename View>
     std::shared_ptr<Instance> addFor(SASHBA const& hba, View& view);
-    /// Each does nothing when the drive doesn't belong to this one.
+    /// Does nothing when the drive doesn't belong to this one.
     void _linkToLogDrv(SASHBA const& hba, TRV_SASPhyscialDisk const& disk, SASLogicalDrives const& logDrv);
-    void _linkToBox(TRV_SASPhyscialDisk const& disk, SASStorageBox const& box);
+    /// To the box that the update has placed it in, if any and unless it is linked to that one already.
+    void _linkToBox(SASHBA const& hba, TRV_SASPhyscialDisk& disk);
 
     // The worker
 

@@ -53,6 +53,9 @@ struct TRV_SASPhyscialDisk : SasView<SasPhyDrvRecord> {
     std::shared_ptr<TRV_SASDiskDrive> diskDrive;
     std::shared_ptr<TRV_SASStorageExtent> extent;
     std::shared_ptr<TRV_SASDiskPhysicalPackage> package;
+    /// The cage that it was last linked to, and that link. Both go with their box.
+    std::weak_ptr<TRV_SASDriveCage> cage;
+    std::weak_ptr<TRV_SASDriveCageDiskPhysicalPackage> cageLink;
 };
 
 struct SASHBA : SasView<SasHbaRecord> {

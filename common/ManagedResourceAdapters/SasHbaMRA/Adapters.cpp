@@ -11,14 +11,16 @@ void setVersion(char (&field)[size], CsmiControllerConfig::Version const& versio
     formatText(field, "%u.%u.%u.%u", version[0], version[1], version[2], version[3]);
 }
 
-/// What a drive adds to its adapter's condition. A member's failure counts through its logical drive, and
-/// that of a spare loses no data yet.
+/// What a drive adds to its adapter's condition. A member's failure counts through its logical drive, once
+/// that has told of it, and that of a spare loses no data yet.
 SasCondition weightOf(SasPhyDrvRecord const* drive) {
     if (drive->usage == SasDriveUsage::Unassigned || drive->condition == SasCondition::Degraded) {
         return drive->condition;
     }
-    return drive->usage == SasDriveUsage::Spare ? std::min(drive->condition, SasCondition::Degraded)
-                                                : SasCondition::Other;
+    bool const untold =
+        drive->status == SasDriveStatus::Failed && drive->statusInSet != SasDriveStatus::Failed;
+    return drive->usage == SasDriveUsage::Spare || untold ? std::min(drive->condition, SasCondition::Degraded)
+                                                          : SasCondition::Other;
 }
 
 template <typename Record>
@@ -94,8 +96,8 @@ int UpdateSasData(SasListRoot* root) {
 
 SasHbaRecord* UpdateSasHbaData(SasHbaRecord* hba) {
     UpdateHba(hba);
-    ProcessPhyInfo(hba);
-    CreateSasLogDrvList(hba);
+    bool const physRead = ProcessPhyInfo(hba) == 0;
+    CreateSasLogDrvList(hba, physRead);
     hba->overallCondition = std::max({worstOf(hba->logDrvList), worstOf(hba->phyDrvList),
                                       worstOf(hba->tapeDrvList), worstOf(hba->boxList), hba->condition});
     return hba;
@@ -114,9 +116,12 @@ void UpdateHba(SasHbaRecord* hba) {
         GetHBASlot(hba, &config);
     }
     CsmiControllerStatus status{};
-    hba->controllerCondition = CsmiSasGetControllerStatus(hba->handle, &status) == 0
-                                   ? lookUp(conditions, status.status, SasCondition::Other)
-                                   : SasCondition::Other;
+    if (CsmiSasGetControllerStatus(hba->handle, &status) == 0) {
+        hba->controllerCondition = lookUp(conditions, status.status, SasCondition::Other);
+    } else if (hba->controllerCondition != SasCondition::Degraded) {
+        // Silence makes a sound adapter unknown, but doesn't heal a failed one.
+        hba->controllerCondition = SasCondition::Other;
+    }
     hba->condition = hba->controllerCondition;
     if (hba->slotNumber == SasHbaRecord::unknownSlot) {
         setText(hba->slotText, "");

@@ -143,7 +143,7 @@ int ProcessBox(SasHbaRecord* hba, CsmiPhyEntry const* entry, SasPosition positio
     SasInquiryData data;
     Inquiry const inquiry(data);
     if (CsmiGetIdentifyInfo(hba, entry, data) == 0 && inquiry.peripheralType() == Inquiry::enclosure) {
-        if (!listed && isStorageArray(inquiry)) {
+        if (box->kind != SasBoxKind::StorageArray && isStorageArray(inquiry)) {
             makeStorageArray(hba, box);
         }
         refreshEnclosure(hba, entry, box, inquiry);
@@ -155,6 +155,10 @@ int ProcessBox(SasHbaRecord* hba, CsmiPhyEntry const* entry, SasPosition positio
         box->presence = SasBoxPresence::ArrayPresent;
         box->condition = SasCondition::Ok;
     } else {
+        // It may have been booting when it was found.
+        if (listed && box->serialNumber[0] == '\0') {
+            CsmiGetSerialNumber(hba, entry, box->serialNumber, sizeof(box->serialNumber));
+        }
         box->condition = std::max(
             {SasCondition::Other, box->fanCondition, box->temperatureCondition, box->powerCondition});
     }

@@ -102,9 +102,12 @@ int GetCsmiSmartStatus(SasHbaRecord* hba, SasPhyDrvRecord* drive) {
     constexpr size_t senseCodeAt = 8;
     constexpr size_t qualifierAt = 9;
     constexpr uint8_t thresholdExceeded = 0x5D;
-    drive->smartStatus = SasSmartStatus::Unknown;
+    // Only an answer takes a prediction back.
+    if (drive->smartStatus < SasSmartStatus::FailurePredicted) {
+        drive->smartStatus = SasSmartStatus::Unknown;
+    }
     int const checked =
-        drive->smartSupport == SasSmartSupport::NotChecked ? CsmiIsSmartSupported(hba, drive) : 0;
+        drive->smartSupport <= SasSmartSupport::Unknown ? CsmiIsSmartSupported(hba, drive) : 0;
     if (drive->smartSupport != SasSmartSupport::Enabled) {
         return checked;
     }
@@ -127,6 +130,9 @@ int CsmiGetDriveSpeed(SasHbaRecord* hba, SasPhyDrvRecord* drive) {
         {7200, SasDriveSpeed::Rpm7200}, {10000, SasDriveSpeed::Rpm10000}, {15000, SasDriveSpeed::Rpm15000}};
 
     Reply const reply = ask(hba, destinationOf(drive), request::geometryPage);
+    if (!reply.answered()) {
+        return reply.result;
+    }
     int const rate = reply[pageLengthAt] >= lengthWithRate ? reply.bigEndian<uint16_t>(rateAt) : 0;
     drive->speedCode = SasDriveSpeed::Other;
     for (auto const& [nominal, speed] : speeds) {
@@ -168,6 +174,20 @@ void setWorkloadLog(SasPhyDrvRecord* drive, bool supported) {
     }
 }
 
+/// A request that fails doesn't make such a drive any better: what is known of it stays.
+bool isWornOut(SasPhyDrvRecord const* drive) {
+    return drive->ssdWearStatus == SasWearStatus::WornOut;
+}
+
+int checkFailed(SasPhyDrvRecord* drive, Reply const& reply) {
+    drive->workloadLogSupported = false;
+    if (!isWornOut(drive)) {
+        drive->ssdInfoCode = SasSolidState::Unknown;
+        ForgetSSDWear(drive);
+    }
+    return reply.result;
+}
+
 int storeWorkloadLog(SasPhyDrvRecord* drive, Reply const& log) {
     constexpr std::string_view signature = "QV03";
     constexpr size_t flagsAt = 14;
@@ -176,9 +196,13 @@ int storeWorkloadLog(SasPhyDrvRecord* drive, Reply const& log) {
     constexpr size_t signatureAt = 64;
     constexpr uint8_t endOfLife = 0x08;
     if (!log.answered()) {
+        if (!isWornOut(drive)) {
+            ForgetSSDWear(drive);
+        }
         return log.result;
     }
     if (log.text(signatureAt, signature.size()) != signature) {
+        ForgetSSDWear(drive);
         return 1;
     }
     drive->ssdPowerOnHours = log.bigEndian<uint16_t>(hoursAt);
@@ -212,12 +236,13 @@ int CsmiCheckSasPhyDrvSSDSupport(SasHbaRecord* hba, SasPhyDrvRecord* drive) {
     constexpr uint8_t solidStateMediaPage = 0x11;
     constexpr uint8_t workloadPage = 0x36;
     Reply const reply = ask(hba, destinationOf(drive), request::supportedLogs);
-    ByteView const pages = reply.part(4, reply.bigEndian<uint16_t>(2));
-    if (reply.answered()) {
-        setSolidState(drive, pages.contains(solidStateMediaPage));
+    if (!reply.answered()) {
+        return checkFailed(drive, reply);
     }
+    ByteView const pages = reply.part(4, reply.bigEndian<uint16_t>(2));
+    setSolidState(drive, pages.contains(solidStateMediaPage));
     setWorkloadLog(drive, pages.contains(workloadPage));
-    return reply.result;
+    return 0;
 }
 
 int CsmiCheckSataPhyDrvSSDSupport(SasHbaRecord* hba, SasPhyDrvRecord* drive) {
@@ -226,8 +251,7 @@ int CsmiCheckSataPhyDrvSSDSupport(SasHbaRecord* hba, SasPhyDrvRecord* drive) {
     constexpr size_t versionWord = 0;
     Reply const identity = ask(hba, destinationOf(drive), request::identifyDevice);
     if (!identity.answered()) {
-        setWorkloadLog(drive, false);
-        return identity.result;
+        return checkFailed(drive, identity);
     }
     bool const solidState = identity.word(rotationRateWord) == nonRotating;
     setSolidState(drive, solidState);
@@ -237,9 +261,12 @@ int CsmiCheckSataPhyDrvSSDSupport(SasHbaRecord* hba, SasPhyDrvRecord* drive) {
     }
     // The directory has a word for each log, at the log's address.
     Reply const directory = ask(hba, destinationOf(drive), request::logDirectory);
+    if (!directory.answered()) {
+        return checkFailed(drive, directory);
+    }
     setWorkloadLog(drive,
                    directory.word(versionWord) != 0 && directory.word(request::sataWorkloadLog.lbaLow) != 0);
-    return directory.result;
+    return 0;
 }
 
 int CsmiGetSasPhyDrvWorkloadLoggingInfo(SasHbaRecord* hba, SasPhyDrvRecord* drive) {
@@ -259,8 +286,6 @@ int CsmiUpdateSSDData(SasHbaRecord* hba, SasPhyDrvRecord* drive) {
     }
     if (int const result =
             sata ? CsmiCheckSataPhyDrvSSDSupport(hba, drive) : CsmiCheckSasPhyDrvSSDSupport(hba, drive)) {
-        drive->ssdInfoCode = SasSolidState::Unknown;
-        ForgetSSDWear(drive);
         return result;
     }
     if (drive->ssdInfoCode != SasSolidState::Yes || !drive->workloadLogSupported ||
@@ -269,7 +294,6 @@ int CsmiUpdateSSDData(SasHbaRecord* hba, SasPhyDrvRecord* drive) {
     }
     if (int const result = sata ? CsmiGetSataPhyDrvWorkloadLoggingInfo(hba, drive)
                                 : CsmiGetSasPhyDrvWorkloadLoggingInfo(hba, drive)) {
-        ForgetSSDWear(drive);
         return result;
     }
     drive->ssdDataInvalid =
@@ -301,7 +325,7 @@ void UpdateSSDWearStatus(SasPhyDrvRecord* drive) {
             drive->ssdWearStatus = status;
         }
     }
-    if (drive->ssdWearStatus == SasWearStatus::WornOut) {
+    if (isWornOut(drive)) {
         drive->status = SasDriveStatus::WearOut;
     }
 }
@@ -336,7 +360,10 @@ int CsmiGetGlimCarrierAuthenticationStatus(SasHbaRecord* hba, SasPhyDrvRecord* d
     info.selector = drive->carrierSelector;
     int const result = CsmiSasGetGlimCarrierInfo(hba->handle, &info);
     if (result != 0 || info.supported == 0) {
-        drive->carrierAuthStatus = SasCarrierStatus::Unknown;
+        // Only an answer clears a carrier that was refused.
+        if (result == 0 || drive->carrierAuthStatus != SasCarrierStatus::NotAuthenticated) {
+            drive->carrierAuthStatus = SasCarrierStatus::Unknown;
+        }
         storeCarrierData(drive, {});
         return result;
     }

@@ -15,8 +15,18 @@ namespace {
 using Status = SasDriveStatus;
 using SerialNumber = decltype(SasPhyDrvRecord::serialNumber);
 
-/// Another drive has taken over the record, and mustn't inherit what is asked only once or seldom.
+/// Another drive has taken over the record, and mustn't inherit what is asked only once or seldom, nor the
+/// faults that outlast an unanswered request.
 void forgetHistory(SasPhyDrvRecord* drive) {
+    // One that only its set told of has merely turned up.
+    if (!drive->locationUnknown) {
+        drive->statusInSet = {};
+    }
+    // In a box, the slot tells of the carrier.
+    if (!drive->behindExpander && drive->carrierAuthStatus == SasCarrierStatus::NotAuthenticated) {
+        drive->carrierAuthStatus = SasCarrierStatus::Unknown;
+    }
+    drive->smartStatus = {};
     drive->smartSupport = SasSmartSupport::NotChecked;
     drive->usedReallocations = 0;
     drive->pollCountdown = 0;
@@ -126,8 +136,9 @@ void UpdatePhyDrvData(SasHbaRecord* hba, SasPhyDrvRecord* drive, CsmiPhyEntry co
         CsmiGetCapacity(hba, drive);
     }
     if (drive->speedCode == SasDriveSpeed::NotKnown) {
-        drive->speedCode = SasDriveSpeed::Other;
-        if (!sata) {
+        if (sata) {
+            drive->speedCode = SasDriveSpeed::Other;
+        } else {
             CsmiGetDriveSpeed(hba, drive);
         }
     }

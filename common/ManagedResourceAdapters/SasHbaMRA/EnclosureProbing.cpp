@@ -145,6 +145,7 @@ void readStatuses(SasBoxRecord* box, ByteView const& configuration, ByteView con
     box->powerCondition = conditionOf(box->powerStatus);
     box->temperatureCondition = conditionOf(box->temperatureStatus);
     box->fanCondition = conditionOf(box->fanStatus);
+    box->statusesRead = true;
 }
 
 SasCarrierStatus carrierStatusIn(SasBoxRecord const* box, uint32_t slot) {
@@ -171,7 +172,10 @@ void processSlotPhy(SasHbaRecord* hba, CsmiPhyEntry const* enclosure, SasBoxReco
     bool const awaited = awaitsUpdate(drive);
     if (drive) {
         moveBehindExpander(drive, position);
-        drive->carrierAuthStatus = carrierStatusIn(box, slot);
+        // A box that has just returned may not have told of its slots yet.
+        if (box->statusesRead || drive->carrierAuthStatus != SasCarrierStatus::NotAuthenticated) {
+            drive->carrierAuthStatus = carrierStatusIn(box, slot);
+        }
     }
     if (awaited) {
         ProcessPhyDevice(hba, &entry, position, true);

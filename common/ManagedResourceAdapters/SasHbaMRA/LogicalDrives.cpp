@@ -75,6 +75,28 @@ SasLogDrvRecord* findOrAddLogDrv(SasHbaRecord* hba, uint8_t number) {
     return logDrv;
 }
 
+/// By the logical drives' numbers. The sets' indexes may have gaps.
+using RaidSets = std::bitset<maxRaidSets + 1>;
+
+/// A deleted set refuses the request just as an unreadable one may: only the adapter's count tells them
+/// apart.
+void removeDeletedSets(SasHbaRecord* hba, RaidSets const& answered, uint32_t counted) {
+    uint32_t fallenSilent = 0;
+    for (SasLogDrvRecord const* logDrv : SasList(hba->logDrvList)) {
+        fallenSilent += !answered[logDrv->logDrvNumber] && !logDrv->silent;
+    }
+    bool const countFell = hba->raidSets >= uint64_t{counted} + fallenSilent;
+    for (SasLogDrvRecord* const logDrv : SasList(hba->logDrvList)) {
+        bool const silent = !answered[logDrv->logDrvNumber];
+        if (silent && (answered.count() >= counted || (countFell && !logDrv->silent))) {
+            DiscardRecord(hba, logDrv);
+        } else {
+            logDrv->silent = silent;
+        }
+    }
+    hba->raidSets = counted;
+}
+
 int readRaidSets(SasHbaRecord* hba) {
     CsmiRaidInfo info{};
     if (int const result = CsmiSasGetRaidInfo(hba->handle, &info)) {
@@ -86,8 +108,7 @@ int readRaidSets(SasHbaRecord* hba) {
     }
     uint32_t const room = std::clamp<uint32_t>(info.maxDrivesPerSet, 1, CsmiRaidConfig::maxDrives);
     uint32_t const size = CsmiRaidConfig::sizeFor(room);
-    // By the logical drives' numbers. The sets' indexes may have gaps.
-    std::bitset<maxRaidSets + 1> answered;
+    RaidSets answered;
     for (uint8_t index = 0; index < maxRaidSets && answered.count() < info.raidSets; index++) {
         std::fill_n(reinterpret_cast<uint8_t*>(config.get()), size, 0);
         config->raidSetIndex = index;
@@ -100,12 +121,30 @@ int readRaidSets(SasHbaRecord* hba) {
             UpdateLogDrvData(hba, logDrv, config.get(), room);
         }
     }
-    for (SasLogDrvRecord* const logDrv : SasList(hba->logDrvList)) {
-        if (!answered[logDrv->logDrvNumber]) {
-            DiscardRecord(hba, logDrv);
-        }
-    }
+    removeDeletedSets(hba, answered, info.raidSets);
     return 0;
+}
+
+void setStatus(SasHbaRecord* hba, SasPhyDrvRecord* drive, SasDriveStatus status) {
+    drive->status = status;
+    FinishPhyDrvStatus(hba, drive);
+    SetPhyDrvCondition(hba, drive);
+}
+
+/// For the drives of a set that doesn't answer, its last word holds: a failed one may well answer INQUIRY.
+void keepDrives(SasHbaRecord* hba, SasDriveList const& drives, bool physRead) {
+    for (uint32_t const number : drives) {
+        SasPhyDrvRecord* const drive = FindPhyDrv(hba->phyDrvList, number);
+        if (!drive || drive->statusInSet == SasDriveStatus{}) {
+            continue;
+        }
+        if (physRead) {
+            bool const pulled = drive->answeredWithSet && !drive->refreshed;
+            setStatus(hba, drive, pulled ? SasDriveStatus::Failed : drive->statusInSet);
+        }
+        drive->usage = drive->usageInSet;
+        drive->seen = true;
+    }
 }
 
 void removeUnseenDrives(SasHbaRecord* hba) {
@@ -123,11 +162,17 @@ void removeUnseenDrives(SasHbaRecord* hba) {
 
 }  // namespace
 
-int CreateSasLogDrvList(SasHbaRecord* hba) {
+int CreateSasLogDrvList(SasHbaRecord* hba, bool physRead) {
     ClearPhyDriveMapping(hba);
     int const result = readRaidSets(hba);
-    // Logical drives that couldn't be read may still list a drive that is unseen.
-    if (result == 0 || !hba->logDrvList) {
+    for (SasLogDrvRecord const* logDrv : SasList(hba->logDrvList)) {
+        if (result != 0 || logDrv->silent) {
+            keepDrives(hba, logDrv->members(), physRead);
+            keepDrives(hba, logDrv->spares(), physRead);
+        }
+    }
+    // An adapter that no longer tells of its phys nor of its sets has said nothing of its drives.
+    if (physRead || result == 0 || !hba->logDrvList) {
         removeUnseenDrives(hba);
     }
     if (result == 0) {
@@ -160,10 +205,10 @@ void UpdateLogDrvData(SasHbaRecord* hba, SasLogDrvRecord* logDrv, CsmiRaidConfig
         if (!drive) {
             continue;
         }
-        drive->status = lookUp(driveStatuses, entry.status, SasDriveStatus::Other);
-        FinishPhyDrvStatus(hba, drive);
-        SetPhyDrvCondition(hba, drive);
-        drive->usage = lookUp(usages, entry.usage, SasDriveUsage::Unassigned);
+        drive->statusInSet = lookUp(driveStatuses, entry.status, SasDriveStatus::Other);
+        setStatus(hba, drive, drive->statusInSet);
+        drive->usage = drive->usageInSet = lookUp(usages, entry.usage, SasDriveUsage::Unassigned);
+        drive->answeredWithSet = drive->refreshed;
         drive->seen = true;
         InsertItemInList(drive->usage == SasDriveUsage::Spare ? &spares : &members, SasDriveList::capacity,
                          drive->driveIndex);

@@ -38,8 +38,9 @@ void TestAndRemoveDrive(SasHbaRecord*, SasPhyDrvRecord*);
 void UpdatePhyDrvLocationInfo(SasHbaRecord*);
 int ProcessTapeDriveInfo(SasHbaRecord*, CsmiPhyEntry const*, SasPosition, SasInquiryData const&);
 
-/// Reads the RAID sets, and ends the update: what it hasn't found is marked or freed.
-int CreateSasLogDrvList(SasHbaRecord*);
+/// Reads the RAID sets, and ends the update: what it hasn't found is marked or freed. A set that doesn't
+/// answer stays as it was, but for a drive that the phys, if they were read, no longer lead to.
+int CreateSasLogDrvList(SasHbaRecord*, bool physRead);
 /// The request had room for so many drives.
 void UpdateLogDrvData(SasHbaRecord*, SasLogDrvRecord*, CsmiRaidConfig const*, uint32_t room);
 

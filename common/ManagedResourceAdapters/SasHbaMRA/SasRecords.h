@@ -124,7 +124,12 @@ struct [[gnu::packed]] SasPhyDrvRecord {
     bool locationUnknown;
     /// The drive itself has answered in the running update.
     bool refreshed;
-    uint8_t reserved422[4];
+    /// What its RAID set last said of it; 0 when none has.
+    SasDriveStatus statusInSet;
+    SasDriveUsage usageInSet;
+    /// The drive itself answered then. An adapter may hide its sets' members.
+    bool answeredWithSet;
+    uint8_t reserved425;
 
     SasPosition position() const { return {boxId, positionIndex}; }
     void setPosition(SasPosition position) {
@@ -173,7 +178,9 @@ struct [[gnu::packed]] SasLogDrvRecord {
     uint32_t memberDrives[SasDriveList::capacity];
     uint32_t spareCount;
     uint32_t spareDrives[SasDriveList::capacity];
-    uint8_t reserved306[2];
+    /// It didn't answer when the sets were last asked.
+    bool silent;
+    uint8_t reserved307;
 
     /// Copies of the two lists.
     SasDriveList members() const;
@@ -247,7 +254,9 @@ struct [[gnu::packed]] SasBoxRecord {
     bool explored;
     /// A storage array has appeared after the first update, or has gone.
     bool changed;
-    uint8_t reserved760[4];
+    /// Until then the statuses of its fans, temperature and power supplies are mere defaults.
+    bool statusesRead;
+    uint8_t reserved761[3];
 };
 
 // ---- Expanders and tape drives
@@ -327,7 +336,9 @@ struct [[gnu::packed]] SasHbaRecord {
     /// The root's, as they were when this adapter's previous update ended.
     bool firstUpdateDone;
     uint32_t pollInterval;
-    uint8_t reserved309[7];
+    /// As the adapter last counted them.
+    uint32_t raidSets;
+    uint8_t reserved313[3];
 };
 
 /// The caller owns it, and zeroes it before `CreateSasLists`.

@@ -79,11 +79,12 @@ TEST_F(Worker, ASwappedDriveShowsItsOwnModel) {
 
 TEST_F(Worker, AVolumeAndABoxGoAndReturn) {
     expectTheSamplesLinks();
+    json const raidSets = machine->get("/sasAdapters/0/raidSets");
     for (int box = 2; box <= 3; ++box) {
-        EXPECT_EQ("", eventsAfter({{"answers/raidConfig/errno", EIO}, {"enclosures/shelf/pulled", true}}));
+        EXPECT_EQ("", eventsAfter({{"raidSets", nullptr}, {"enclosures/shelf/pulled", true}}));
         // The volume's 7 with 5 links to drives, the box's 10 with 2.
         EXPECT_EQ(120u - 12 - 12, checkAll());
-        EXPECT_EQ("103 305", eventsAfter({{"answers", nullptr},
+        EXPECT_EQ("103 305", eventsAfter({{"raidSets", raidSets},
                                           {"enclosures/shelf/pulled", false},
                                           {"raidSets/0/status", 1},
                                           {"enclosures/shelf/fans", {1, 2}}}));
@@ -109,10 +110,110 @@ TEST_F(Worker, ADriveBelongsToTheFirstVolumeThatListsIt) {
         "S1460E11 StorageVolume:1", "S1460E27 StorageVolume:1", "S3T00F08 StorageVolume:2");
     startWith({{"raidSets/1", {{"raid", "0"}, {"members", {"second", "archive"}}}}});
     EXPECT_THAT(links(), expected);
-    eventsAfter({{"raidSets/0/answers/raidConfig/errno", EIO}});
+    json const firstSet = machine->get("/sasAdapters/0/raidSets/0");
+    eventsAfter({{"raidSets/0", nullptr}});
     EXPECT_THAT(links(), ElementsAre("S3T00F08 StorageVolume:2"));
-    eventsAfter({{"raidSets/0/answers", nullptr}});
+    eventsAfter({{"raidSets/0", firstSet}});
     EXPECT_THAT(links(), expected);
+}
+
+TEST_F(Worker, AnUnreadableRaidSetHealsNothing) {
+    EXPECT_EQ("102 202 202", eventsAfter({{"drives/first/failed", true}, {"drives/second/failed", true}}));
+    json const fails = {{"errno", EIO}};
+    for (json const& answers : {json{{"raidInfo", fails}}, json{{"raidConfig", fails}}, json()}) {
+        SCOPED_TRACE(answers.dump());
+        EXPECT_EQ("", eventsAfter({{"answers", answers}}));
+        EXPECT_EQ("", eventsAfter());
+        EXPECT_EQ("6", posted());
+        EXPECT_EQ("{6}", text(only("TRV_SASStorageVolume"), "OperationalStatus"));
+        EXPECT_EQ("{6}|2", values(drive(FIRST), {"OperationalStatus", "DriveConfiguration"}));
+        EXPECT_EQ("{2}|3", values(drive(SPARE), {"OperationalStatus", "DriveConfiguration"}));
+        expectTheSamplesLinks();
+    }
+    EXPECT_EQ("101 201 201", eventsAfter({{"drives/first/failed", false}, {"drives/second/failed", false}}));
+}
+
+TEST_F(Worker, AMemberIsPulledFromAnUnreadableRaidSet) {
+    for (std::string const request : {"raidInfo", "raidConfig"}) {
+        // One hangs on the adapter, the other behind the expander.
+        for (auto const& [name, serialNumber] : {std::pair{"first", FIRST}, {"archive", ARCHIVE}}) {
+            SCOPED_TRACE(request + " " + name);
+            startWith({{"raidSets/0/members", {"first", "archive"}}});
+            enableAlerts(true);
+            EXPECT_EQ("", eventsAfter({{"answers/" + request + "/errno", EIO}}));
+            EXPECT_EQ("202", eventsAfter({{std::string("drives/") + name + "/pulled", true}}));
+            EXPECT_EQ("", eventsAfter());
+            EXPECT_EQ("{6}|2", values(drive(serialNumber), {"OperationalStatus", "DriveConfiguration"}));
+            EXPECT_EQ("3", posted());
+            EXPECT_EQ("103", eventsAfter({{"answers", nullptr}}));
+        }
+    }
+}
+
+TEST_F(Worker, AHungAdapterNeitherHealsNorMissesDrives) {
+    EXPECT_EQ("2 103 202", eventsAfter({{"status", 2}, {"drives/first/failed", true}}));
+    for (std::string const request : {"controllerConfig", "controllerStatus", "phyInfo", "raidInfo"}) {
+        set({{"answers/" + request + "/errno", EIO}});
+    }
+    EXPECT_EQ("", eventsAfter());
+    EXPECT_EQ("", eventsAfter());
+    EXPECT_EQ("{6}", text(only("TRV_SASArrayController"), "OperationalStatus"));
+    EXPECT_EQ("{6}|2", values(drive(FIRST), {"OperationalStatus", "DriveConfiguration"}));
+    EXPECT_EQ("", eventsAfter({{"answers", nullptr}}));
+    expectTheSamplesLinks();
+}
+
+TEST_F(Worker, AnUnreadableLogHealsNothing) {
+    EXPECT_EQ("204 401", eventsAfter({{"drives/archive/predictiveFailure", true},
+                                      {"drives/flash/enduranceUsed", 10000},
+                                      {"drives/flash/endOfLife", true}}));
+    for (std::string const request : {"exceptionsLog", "workloadLog", "logDirectory", "identifyDevice"}) {
+        SCOPED_TRACE(request);
+        EXPECT_EQ("", eventsAfter({{"answers/" + request + "/status", 2}}));
+        EXPECT_EQ("3", posted());
+        EXPECT_EQ("{5}", text(drive(ARCHIVE), "OperationalStatus"));
+        EXPECT_EQ("{5, 32774}|6", values(drive(FLASH), {"OperationalStatus", "SSDWearStatus"}));
+    }
+    EXPECT_EQ("", eventsAfter({{"answers", nullptr}}));
+    EXPECT_EQ("201", eventsAfter({{"drives/archive/predictiveFailure", false}}));
+}
+
+TEST_F(Worker, ABoxReturnsBeforeItsEnclosureServicesAnswer) {
+    std::vector<std::string> const cases[] = {
+        {"sesSlots"}, {"sesStatus"}, {"inquiry", "serialNumber", "sesConfiguration", "sesSlots"}};
+    EXPECT_EQ("", eventsAfter({{"enclosures/shelf/carriers", true}, {"drives/archive/slotStatus", 3}}));
+    EXPECT_EQ("402", eventsAfter());
+    for (auto const& unanswered : cases) {
+        SCOPED_TRACE(json(unanswered).dump());
+        EXPECT_EQ("", eventsAfter({{"enclosures/shelf/pulled", true}}));
+        for (std::string const& request : unanswered) {
+            set({{"enclosures/shelf/answers/" + request + "/status", 2}});
+        }
+        EXPECT_EQ("", eventsAfter({{"enclosures/shelf/pulled", false}}));
+        EXPECT_EQ("", eventsAfter());
+        EXPECT_EQ("Port 1I Box 1", text(only("TRV_SASDriveCage"), "ElementName"));
+
+        set({{"enclosures/shelf/answers", nullptr}, {"enclosures/shelf/fans", {1, 2}}});
+        auto const alerts = poll();
+        ASSERT_EQ(1u, alerts.size());
+        EXPECT_EQ("305|{SHELF0214, }", values(alerts[0], {"EventID", "HWSerialNumber"}));
+        expectTheSamplesLinks();
+        EXPECT_EQ("304", eventsAfter({{"enclosures/shelf/fans", {1, 1}}}));
+        expectTheSamplesLinks();
+    }
+}
+
+TEST_F(Worker, ADriveThatMovesToAnotherBoxIsInThatOneOnly) {
+    startWith({{"enclosures/upper",
+                {{"expander", "shelf"},
+                 {"phy", 5},
+                 {"sasAddress", "71"},
+                 {"serialNumber", "UPPER"},
+                 {"bays", 2}}}});
+    eventsAfter({{"drives/archive/enclosure", "upper"}});
+    EXPECT_THAT(linked("TRV_SASDriveCageDiskPhysicalPackage", "PartComponent"), ElementsAre(FLASH, ARCHIVE));
+    EXPECT_THAT(linked("TRV_SASDriveCageDiskPhysicalPackage", "GroupComponent"),
+                ElementsAre("TRV_SASDriveCage-0-2", "TRV_SASDriveCage-0-1"));
 }
 
 TEST_F(Worker, ABoxLosesPowerWithItsDrives) {
@@ -238,6 +339,7 @@ TEST_F(Worker, AlertsNameTheirHardware) {
             "TRV_SASStorageVolume|{6} absent|absent|absent",
             "TRV_SASDiskDrive|{5} {Port 1I Box 1 Bay 1}|Orvane|OS3000-7K       ",
             "TRV_SASStorageEnclosureProcessor|{6, 32771, 32774, 32777} {Port 1I Box 1}|absent|Disk Shelf 4"));
+    EXPECT_EQ("{SHELF0214, }|absent", values(alerts[3], {"HWSerialNumber", "HWFirmwareVersion"}));
     auto const& alert = alerts[2];
     EXPECT_EQ("TRV_SASIndication", alert.getClassName().str());
     EXPECT_EQ(
@@ -253,8 +355,11 @@ TEST_F(Worker, AlertsNameTheirHardware) {
 TEST_F(Worker, PostsTheWorstOfAllAdapters) {
     machine->set("/pci/-", {{"bus", 70}, {"slot", 4}, {"classCode", 1}, {"subClassCode", 7}});
     machine->set("/sasAdapters/1", {{"control", 1}, {"serialNumber", "BARE"}, {"pci", {{"bus", 70}}}});
+    // Each adapter numbers its boxes from 1.
+    machine->set("/sasAdapters/1/enclosures/own", {{"sasAddress", "71"}, {"serialNumber", "OWN"}});
     restart();
-    EXPECT_EQ(120u + 35 + 1, checkAll());
+    EXPECT_EQ(120u + 35 + 1 + 10, checkAll());
+    EXPECT_EQ("TRV_SASDriveCage-1-1", text(find("TRV_SASDriveCage", "SerialNumber", "OWN"), "Tag"));
     struct {
         int second;
         json first;

@@ -65,7 +65,7 @@ extern "C" int LLVMFuzzerTestOneInput(uint8_t const* data, size_t size) {
         UpdateHba(hba);
         box->explored = true;
         ProcessSes(hba, &entry, box);
-        CreateSasLogDrvList(hba);
+        CreateSasLogDrvList(hba, true);
     }
     hba->handle = nullptr;
     FreeHbaData(hba);

@@ -82,6 +82,17 @@ TEST_F(Adapters, MapOnlyTheNodesOfTheirOwnHost) {
     EXPECT_STREQ(drive(archive).osDeviceName, "/dev/sg2");
 }
 
+namespace {
+
+/// The requests that may fail without a part being missed.
+std::vector<std::string> const harmless = {
+    "controllerConfig", "controllerStatus", "raidInfo",      "raidConfig",        "hostInfo",
+    "location",         "carrierInfo",      "serialNumber",  "exceptionsControl", "geometry",
+    "grownDefects",     "exceptionsLog",    "supportedLogs", "workloadLog",       "identifyDevice",
+    "logDirectory",     "sesConfiguration", "sesStatus",     "sesSlots"};
+
+}  // namespace
+
 TEST_F(Adapters, EachRequestFailsInTurn) {
     struct {
         std::string request;
@@ -90,21 +101,18 @@ TEST_F(Adapters, EachRequestFailsInTurn) {
         size_t volumes, boxes;
         int overall;
     } const cases[] = {
-        {"phyInfo", {2, 2, 2, 6, 6}, 1, 0, 4},       {"raidConfig", {2, 2, 2, 2, 2}, 0, 1, 2},
+        {"phyInfo", {2, 2, 2, 6, 6}, 1, 0, 4},       {"raidConfig", {2, 2, 2, 2, 2}, 1, 1, 2},
         {"inquiry", {2, 2, 2, 6, 6}, 1, 1, 4},       {"capacity", {2, 2, 2, 2, 5}, 1, 1, 4},
         {"reportGeneral", {2, 2, 2, 6, 6}, 1, 0, 4}, {"discover", {2, 2, 2, 6, 6}, 1, 0, 4},
     };
-    std::vector<std::string> const harmless = {
-        "controllerConfig", "controllerStatus", "raidInfo",          "hostInfo",       "location",
-        "carrierInfo",      "serialNumber",     "exceptionsControl", "geometry",       "grownDefects",
-        "exceptionsLog",    "supportedLogs",    "workloadLog",       "identifyDevice", "logDirectory",
-        "sesConfiguration", "sesStatus",        "sesSlots"};
     auto const recovers = [&] {
         update({{"answers", nullptr}});
         EXPECT_THAT(statuses(), ElementsAre(2, 2, 2, 2, 2));
         EXPECT_EQ(numbers(volume().status, box().condition, drive(flash).ssdWearStatus, overall()),
                   numbers(2, 2, 2, 2));
         EXPECT_STREQ(drive(archive).locationText, "Port 1I Box 1 Bay 1");
+        EXPECT_STREQ(box().serialNumber, "SHELF0214");
+        EXPECT_EQ(drive(first).speedCode, SasDriveSpeed::Rpm15000);
     };
     for (auto const& each : cases) {
         bool const passedOn = each.request != "phyInfo" && each.request != "raidConfig";
@@ -132,6 +140,73 @@ TEST_F(Adapters, EachRequestFailsInTurn) {
         EXPECT_EQ(overall(), 2);
         EXPECT_STREQ(hba->slotText, "Slot 2");
         recovers();
+    }
+}
+
+TEST_F(Adapters, EachRequestFailsOnFailedHardwareAndAnswersAgain) {
+    struct {
+        json fault;
+        std::vector<int> statuses;
+        int overall;
+    } const cases[] = {
+        {{{"status", 2}}, {2, 2, 2, 2, 2}, 3},
+        {{{"drives/first/failed", true}, {"drives/second/failed", true}}, {5, 5, 2, 2, 2}, 4},
+        {{{"drives/second/degraded", true}, {"drives/spare/failed", true}}, {2, 3, 5, 2, 2}, 3},
+        {{{"drives/first/predictiveFailure", true}, {"drives/archive/predictiveFailure", true}},
+         {3, 2, 2, 3, 2},
+         3},
+        {{{"drives/archive/solidState", true},
+          {"drives/archive/enduranceUsed", 10000},
+          {"drives/archive/endOfLife", true},
+          {"drives/flash/enduranceUsed", 10000},
+          {"drives/flash/endOfLife", true}},
+         {2, 2, 2, 10, 10},
+         3},
+        {{{"carrier", 255}, {"enclosures/shelf/carriers", true}, {"drives/archive/slotStatus", 3}},
+         {12, 12, 12, 12, 2},
+         3},
+        {{{"enclosures/shelf/fans", {2}}}, {2, 2, 2, 2, 2}, 4},
+    };
+    std::vector<std::string> requests = {"phyInfo", "inquiry", "capacity", "reportGeneral", "discover"};
+    requests.insert(requests.end(), harmless.begin(), harmless.end());
+    for (auto const& each : cases) {
+        auto const expectTheFault = [&] {
+            EXPECT_EQ(statuses(), each.statuses);
+            EXPECT_EQ(numbers(overall(), countOf(hba->logDrvList), drive(second).usage, drive(spare).usage),
+                      numbers(each.overall, 1, 2, 3));
+        };
+        start(each.fault);
+        update();
+        for (std::string const& request : requests) {
+            SCOPED_TRACE(each.fault.dump() + " " + request);
+            update({{"answers/" + request + "/errno", EIO}});
+            if (std::ranges::count(harmless, request) != 0) {
+                update();
+                expectTheFault();
+            } else {
+                std::vector<int> const now = statuses();
+                ASSERT_EQ(now.size(), each.statuses.size());
+                for (size_t i = 0; i < now.size(); i++) {
+                    EXPECT_TRUE(now[i] != 2 || each.statuses[i] == 2) << "drive " << i << " is healed";
+                }
+                EXPECT_GE(overall(), each.overall);
+            }
+            update({{"answers", nullptr}});
+            expectTheFault();
+        }
+        // What a request hides from the very start. Without its configuration there is no adapter.
+        for (std::string const& request : requests) {
+            if (request != "controllerConfig") {
+                SCOPED_TRACE(each.fault.dump() + " from the start " + request);
+                json failing = each.fault;
+                failing["answers/" + request + "/errno"] = EIO;
+                start(failing);
+                update({{"answers", nullptr}});
+                update();
+                EXPECT_THAT(statuses(), testing::UnorderedElementsAreArray(each.statuses));
+                EXPECT_EQ(overall(), each.overall);
+            }
+        }
     }
 }
 

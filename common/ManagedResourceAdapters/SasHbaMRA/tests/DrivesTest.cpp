@@ -147,6 +147,43 @@ TEST_F(Drives, SwappedOnAPhyInheritNothing) {
     }
 }
 
+TEST_F(Drives, ThatRefuseTheirLogsKeepOnlyTheirOwnFaults) {
+    json const refused = {{"status", 2}};
+    json const answers = {{"exceptionsLog", refused},
+                          {"supportedLogs", refused},
+                          {"identifyDevice", refused},
+                          {"carrierInfo", {{"errno", EIO}}}};
+    json const worn = {{"drives/spare/solidState", true},
+                       {"drives/spare/enduranceUsed", 10000},
+                       {"drives/spare/endOfLife", true}};
+    json wornSata = worn;
+    wornSata["drives/spare/sata"] = true;
+    struct {
+        json fault;
+        int status;
+        /// What tells of another drive.
+        char const* swapped = "drives/spare/sasAddress";
+    } const cases[] = {
+        {{{"drives/spare/predictiveFailure", true}}, 3},
+        {worn, 10},
+        {wornSata, 10, "drives/spare/serialNumber"},
+        {{{"carrier", 255}}, 12},
+        {{{"drives/spare/failed", true}}, 5},
+    };
+    for (auto const& each : cases) {
+        SCOPED_TRACE(each.fault.dump());
+        start(each.fault);
+        update({{"answers", answers}, {"answers/raidInfo/errno", EIO}});
+        EXPECT_EQ(numbers(drive(spare).status), numbers(each.status));
+        EXPECT_EQ(
+            numbers(drive(archive).smartStatus, drive(flash).ssdWearStatus, drive(flash).ssdPowerOnHours),
+            numbers(1, 1, -1));
+        update({{each.swapped, "52"}});
+        EXPECT_EQ(numbers(drive(spare).status, drive(spare).smartStatus, drive(spare).ssdWearStatus),
+                  numbers(2, 1, 1));
+    }
+}
+
 TEST_F(Drives, SwappedInTheEnclosure) {
     update({{"drives/archive/sasAddress", "53"}});
     EXPECT_THAT(statuses(), ElementsAre(2, 2, 2, 6, 2, 2));
@@ -380,6 +417,23 @@ TEST_F(Volumes, ThatCannotBeReadKeepTheirUnseenMembers) {
     update();
     update({{"answers", nullptr}});
     EXPECT_EQ(numbers(volume(2).memberDrives[0], drive(archive).status), numbers(archive, 5));
+}
+
+TEST_F(Volumes, ThatCannotBeReadMissNoMemberThatNeverAnswered) {
+    start({{"drives/first/answers/inquiry/status", 2}});
+    update({{"answers/raidConfig/errno", EIO}});
+    update();
+    EXPECT_THAT(statuses(), ElementsAre(2, 2, 2, 2, 2));
+}
+
+TEST_F(Volumes, OneIsDeletedWhileAnotherCannotBeRead) {
+    update({{"raidSets/1", {{"raid", "0"}, {"members", {"archive"}}}}, {"drives/first/failed", true}});
+    update({{"raidSets/0/answers/raidConfig/errno", EIO}});
+    update({{"raidSets/1", nullptr}});
+    EXPECT_EQ(numbers(countOf(hba->logDrvList), volume().status, drive(first).status, drive(archive).usage),
+              numbers(1, 3, 5, 4));
+    update({{"raidSets/0", nullptr}});
+    EXPECT_EQ(numbers(countOf(hba->logDrvList), drive(first).usage), numbers(0, 4));
 }
 
 TEST_F(Volumes, Levels) {

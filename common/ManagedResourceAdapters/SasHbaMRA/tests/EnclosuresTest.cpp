@@ -130,6 +130,15 @@ TEST_F(Enclosures, StorageArrays) {
     EXPECT_EQ(countOf(hba->boxList), 0);
     update({{"enclosures/shelf/pulled", false}});
     EXPECT_EQ(state(), numbers(3, 2, 1));
+    update();
+    EXPECT_STREQ(box().serialNumber, "");
+
+    // One that is still booting when it is found.
+    start({{"enclosures/shelf/model", "TBM-SA240 G2"}, {"enclosures/shelf/answers/inquiry/status", 2}});
+    update({{"enclosures/shelf/answers", nullptr}});
+    EXPECT_EQ(numbers(box().kind, box().driveBays, box().powerStatus, box().condition),
+              numbers(3, 255, 1, 2));
+    EXPECT_STREQ(box().serialNumber, "");
 }
 
 TEST_F(Enclosures, OneThatListsItselfInASlot) {

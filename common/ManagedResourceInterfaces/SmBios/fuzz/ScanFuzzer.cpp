@@ -1,7 +1,7 @@
 // Scans whatever the device may deliver. Run by hand, in this folder:
 //   clang++ -std=c++20 -g -O1 -fsanitize=fuzzer,address,undefined -fno-sanitize-recover=all \
-//       -I../../.. -I../../../../platform ../Dmi*.cpp ../SmBios.cpp ScanFuzzer.cpp \
-//       ../../../../platform/Logger/Logger.cpp -o /tmp/scanfuzzer
+//       -I../../.. -I../../../../platform/libraries ../Dmi*.cpp ../SmBios.cpp ScanFuzzer.cpp \
+//       ../../../../platform/libraries/Logger/Logger.cpp -o /tmp/scanfuzzer
 //   mkdir -p /tmp/corpus
 //   /tmp/scanfuzzer -runs=1000000 -max_len=4096 -close_fd_mask=1 /tmp/corpus \
 //       ../../../../platform/machines/sample/files/vmfs/devices/char/mem
