@@ -76,12 +76,15 @@ int KavrelController::updateAll(KavrelEventMonitor* monitor, KavrelControllerDat
         _log.info("Getting basic info from ctlr %s failed.\n", deviceNode);
         return RefreshFailed;
     }
+    bool const otherDisks = !_background_page().hasSamePhysicalDisks(_foreground_page());
     _flip_private_data(std::move(record));
 
     uint32_t const count = ++_controllerData.raised;
     _log.info("Adjusted %s ready_controller_data_count to %d\n", deviceNode, static_cast<int>(count));
     if (generation != 0) {
         monitor->mark_controller_rescanned(address, generation);
+    }
+    if (generation != 0 || otherDisks) {
         _significantChange.raised++;
     }
     _diskVector.raised++;

@@ -100,7 +100,7 @@ class KavrelController {
     uint32_t getCTUArrayVectorCount() const { return _ctuArrayVector.raised; }
     uint32_t getConsumedCTUArrayVectorCount() const { return _ctuArrayVector.consumed; }
     void setConsumedCTUArrayVectorCount(uint32_t count) { _ctuArrayVector.consumed = count; }
-    /// Rises with the refreshes that follow significant events.
+    /// Rises with the refreshes that follow significant events, and with those in which a disk comes or goes.
     uint32_t getPossibleSignificantDiskVectorChangeCount() const { return _significantChange.raised; }
     uint32_t getConsumedPossibleSignificantDiskVectorChangeCount() const {
         return _significantChange.consumed;

@@ -27,6 +27,10 @@ struct Outcome {
 /// In place of a command whose reply was taken from the previous page.
 inline constexpr Outcome reused{true, 0};
 
+/// What came of asking for the logical drive or enclosure with some number. A controller may also refuse a
+/// number that it doesn't use, so `Unanswered` alone doesn't tell that something is there.
+enum class Presence { Present, Vacant, Unanswered };
+
 /// A controller behind an open device node.
 struct Link {
     char const* deviceNode;

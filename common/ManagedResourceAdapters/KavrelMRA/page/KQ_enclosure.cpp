@@ -11,10 +11,13 @@ enum Temperature : uint8_t { TemperatureWarning = 0x01, TemperatureCritical = 0x
 
 }  // namespace
 
-bool KQ_enclosure::update_all(Link const& link) {
+Presence KQ_enclosure::update_all(Link const& link) {
     bmic_bus_selector_t selector{};
     bmic_sense_bus_parameters_init_sas_box_index(&selector, _boxIndex);
-    return link.send(bmic_sense_bus_parameters, selector, &_parameters).completed() && _parameters.bays != 0;
+    if (!link.send(bmic_sense_bus_parameters, selector, &_parameters).completed()) {
+        return Presence::Unanswered;
+    }
+    return _parameters.bays != 0 ? Presence::Present : Presence::Vacant;
 }
 
 KavrelEnclosure KQ_enclosure::record() const {

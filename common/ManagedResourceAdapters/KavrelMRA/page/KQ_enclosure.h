@@ -8,8 +8,7 @@ class KQ_enclosure {
   public:
     explicit KQ_enclosure(uint8_t boxIndex) : _boxIndex(boxIndex) {}
 
-    /// False when there is no enclosure at the index.
-    bool update_all(kavrel::Link const&);
+    kavrel::Presence update_all(kavrel::Link const&);
     KavrelEnclosure record() const;
 
   private:

@@ -61,14 +61,19 @@ struct KQ_logical_disk::PathCounts {
     size_t fewestGood = SIZE_MAX;
 };
 
-bool KQ_logical_disk::update_all(Link const& link, KQ_logical_disk const* previous) {
-    if (!do_identify_logical_drive_status(link) || _status->state == Unconfigured ||
-        !do_sense_configuration(link) || !do_identify_logical_drive(link, previous) ||
+Presence KQ_logical_disk::update_all(Link const& link, KQ_logical_disk const* previous) {
+    if (!do_identify_logical_drive_status(link)) {
+        return Presence::Unanswered;
+    }
+    if (_status->state == Unconfigured) {
+        return Presence::Vacant;
+    }
+    if (!do_sense_configuration(link) || !do_identify_logical_drive(link, previous) ||
         !do_get_parity_group_data(link, previous)) {
-        return false;
+        return Presence::Unanswered;
     }
     _osName = previous ? previous->_osName : readOSName(link);
-    return true;
+    return Presence::Present;
 }
 
 bool KQ_logical_disk::do_identify_logical_drive_status(Link const& link) {
@@ -224,7 +229,7 @@ KQ_logical_disk::PathCounts KQ_logical_disk::countPaths(Page const& page) const 
     using enum KavrelPhysicalPathStatusEnum;
     PathCounts counts;
     for (uint32_t const number : allDrives()) {
-        if (KQ_physical_disk const* const drive = page.get_KQ_physical_disk(number)) {
+        if (KQ_physical_disk const* const drive = page.lastKnownPhysicalDisk(number)) {
             KavrelPhysicalPaths const paths = drive->getPaths();
             auto const count = [&](KavrelPhysicalPathStatusEnum status) {
                 return static_cast<size_t>(std::ranges::count(paths, status, &KavrelPhysicalPath::getStatus));

@@ -14,9 +14,9 @@ class KQ_logical_disk {
 
     explicit KQ_logical_disk(int number) : _number(number) {}
 
-    /// Reads status and configuration, and the rest unless there is a previous record to take it from. False
-    /// when a command fails or the drive isn't configured; the record is of no use then.
-    bool update_all(kavrel::Link const&, KQ_logical_disk const* previous);
+    /// Reads status and configuration, and the rest unless there is a previous record to take it from. The
+    /// record is of no use unless the drive is present.
+    kavrel::Presence update_all(kavrel::Link const&, KQ_logical_disk const* previous);
 
     kavrel::Drives const& dataDrives() const { return _dataDrives; }
     kavrel::Drives const& spareDrives() const { return _spareDrives; }

@@ -65,16 +65,20 @@ Outcome KQ_physical_disk::identify_physical_device(Link const& link) {
     return link.send(bmic_identify_physical_device, static_cast<uint16_t>(_offset | _number), &_identity);
 }
 
-bool KQ_physical_disk::update_all(Link const& link, bool withStatistics) {
+bool KQ_physical_disk::update_all(Link const& link, bool withStatistics, KQ_physical_disk const* last) {
     if (!identify_physical_device(link).completed()) {
         return false;
     }
     if (!works()) {
         _statisticsValid = false;
-    } else if (withStatistics) {
+    } else if (withStatistics || _statisticsMissed) {
         bmic_drive_statistics_t reply{};
-        _statisticsValid =
-            link.send(bmic_sense_monitor_and_performance_statistics, _number, 0, &reply).completed();
+        Outcome const outcome = link.send(bmic_sense_monitor_and_performance_statistics, _number, 0, &reply);
+        // A drive that has never done anything but refuse has none, and isn't asked at every refresh.
+        bool const hadSome = last && (last->_statisticsValid || last->_statisticsMissed) &&
+                             last->getSerialNumber() == getSerialNumber();
+        _statisticsValid = outcome.completed();
+        _statisticsMissed = !_statisticsValid && (hadSome || !outcome.sent);
         if (_statisticsValid) {
             _statistics = countersOf(reply);
         }

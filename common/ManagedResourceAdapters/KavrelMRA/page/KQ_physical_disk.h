@@ -13,8 +13,9 @@ class KQ_physical_disk {
     /// Parallel SCSI controllers want an offset in the number when they identify a drive.
     KQ_physical_disk(uint16_t number, uint16_t offset) : _number(number), _offset(offset) {}
 
-    /// False when the drive doesn't answer.
-    bool update_all(kavrel::Link const&, bool withStatistics);
+    /// False when the drive doesn't answer. Statistics that were missed are read in any case. `last` is the
+    /// latest record under this number, or null.
+    bool update_all(kavrel::Link const&, bool withStatistics, KQ_physical_disk const* last);
 
     uint16_t GetBMICDriveNumber() const { return _number; }
     void setIsActiveSpare(bool value) { _activeSpare = value; }
@@ -51,6 +52,8 @@ class KQ_physical_disk {
     bmic_identify_physical_device_t _identity{};
     KavrelDiskStats _statistics;
     bool _statisticsValid = false;
+    /// The drive has statistics, for all we know, but the last request for them failed.
+    bool _statisticsMissed = false;
     bool _activeSpare = false;
     bool _rebuilding = false;
     bool _hotSwappable = true;

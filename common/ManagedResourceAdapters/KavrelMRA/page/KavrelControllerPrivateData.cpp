@@ -22,6 +22,25 @@ Value const* lookUp(std::map<Key, Value> const& map, Key key) {
     return found == map.end() ? nullptr : &found->second;
 }
 
+template <typename Key, typename Value>
+Value const* lookUp(std::map<Key, Value> const& map, std::map<Key, Value> const& otherwise, Key key) {
+    Value const* const found = lookUp(map, key);
+    return found ? found : lookUp(otherwise, key);
+}
+
+template <typename Map>
+bool hasAllKeys(Map const& map, Map const& of) {
+    return std::ranges::all_of(of, [&](auto const& entry) { return map.contains(entry.first); });
+}
+
+/// Whether one of the logical drives or enclosures that a controller counts may be among the unanswered. Its
+/// count can include vacant ones, such as a box without bays.
+bool missesSome(std::vector<Presence> const& answers, int counted) {
+    auto const present = std::ranges::count(answers, Presence::Present);
+    auto const vacant = std::ranges::count(answers, Presence::Vacant);
+    return present < counted && present + vacant != counted && present + vacant < std::ssize(answers);
+}
+
 template <typename Command, typename Reply>
 Outcome readOrReuse(Link const& link, Command command, std::optional<Reply>& reply,
                     std::optional<Reply> const* previous) {
@@ -52,8 +71,36 @@ void KavrelControllerPrivateData::set_controller_lunaddrbytes(uint8_t const* lun
 bool KavrelControllerPrivateData::update_controller(char const* deviceNode, int fd, bool forced,
                                                     KavrelControllerPrivateData const* previous) {
     Link const link{deviceNode, fd, _lun.data()};
-    Reusable const reusable = forced ? nullptr : previous;
-    if (!do_get_pci_info(fd) || !do_identify_controller(link, reusable).completed() ||
+    if (!previous) {
+        return take_snapshot(link, nullptr, KavrelControllerPrivateData());
+    }
+    if (!forced) {
+        if (!take_snapshot(link, previous, *previous)) {
+            return false;
+        }
+        if (!lacksPartOf(*previous)) {
+            return true;
+        }
+    }
+    if (!take_snapshot(link, nullptr, *previous)) {
+        return false;
+    }
+    if (lacksPartOf(*previous) &&
+        (_missesLogicalDisks || _missesEnclosures || !_silentPhysicalDisks.empty())) {
+        // The controller may have hung after its own replies.
+        bmic_identify_controller_t reply{};
+        return link.send(bmic_identify_controller, &reply).completed();
+    }
+    return true;
+}
+
+bool KavrelControllerPrivateData::lacksPartOf(Last last) const {
+    return !hasAllKeys(_physicalDisks, last._physicalDisks) ||
+           !hasAllKeys(_logicalDisks, last._logicalDisks) || !hasAllKeys(_enclosures, last._enclosures);
+}
+
+bool KavrelControllerPrivateData::take_snapshot(Link const& link, Reusable reusable, Last last) {
+    if (!do_get_pci_info(link.fd) || !do_identify_controller(link, reusable).completed() ||
         !do_posted_write_status(link, reusable).completedOrShort() ||
         !do_inquiry(link, reusable).completedOrShort() ||
         !do_sense_subsystem_info(link, reusable).completed() ||
@@ -61,8 +108,8 @@ bool KavrelControllerPrivateData::update_controller(char const* deviceNode, int 
         !do_sense_erase_progress(link, *_identity)) {
         return false;
     }
-    update_logical_disks(link, reusable);
-    update_physical_disks(link, *_identity, reusable);
+    update_logical_disks(link, reusable, last);
+    update_physical_disks(link, *_identity, reusable, last);
     update_physical_disk_rebuild_status();
     update_member_block_sizes();
     update_enclosures(link, *_identity, reusable);
@@ -120,17 +167,25 @@ bool KavrelControllerPrivateData::do_sense_erase_progress(Link const& link,
     return !outcome.sent;
 }
 
-void KavrelControllerPrivateData::update_logical_disks(Link const& link, Reusable previous) {
+void KavrelControllerPrivateData::update_logical_disks(Link const& link, Reusable previous, Last last) {
     _logicalDisks.clear();
+    _silentLogicalDisks.clear();
     _highestBlocksUsed.clear();
     int const configured = number_of_configured_logical_drives();
+    bool const search = !previous || previous->_missesLogicalDisks;
+    std::vector<Presence> answers;
     for (int number = 0; number < logicalDriveNumbers && std::ssize(_logicalDisks) < configured; number++) {
         KQ_logical_disk const* const before = previous ? previous->get_KQ_logical_disk(number) : nullptr;
-        if (previous && !before) {
+        if (!search && !before) {
             continue;
         }
         KQ_logical_disk volume(number);
-        if (!volume.update_all(link, before)) {
+        Presence const presence = answers.emplace_back(volume.update_all(link, before));
+        if (presence != Presence::Present) {
+            KQ_logical_disk const* const known = lookUp(last._logicalDisks, last._silentLogicalDisks, number);
+            if (known && presence == Presence::Unanswered) {
+                _silentLogicalDisks.emplace(number, *known);
+            }
             continue;
         }
         volume.setAcceleratorStatus(getAcceleratorStatus(number));
@@ -140,34 +195,53 @@ void KavrelControllerPrivateData::update_logical_disks(Link const& link, Reusabl
         }
         _logicalDisks.emplace(number, std::move(volume));
     }
+    _missesLogicalDisks = missesSome(answers, configured);
+    if (!_missesLogicalDisks) {
+        _silentLogicalDisks.clear();
+    }
+}
+
+std::vector<KQ_logical_disk const*> KavrelControllerPrivateData::lastKnownLogicalDisks() const {
+    std::vector<KQ_logical_disk const*> volumes;
+    for (auto const* const map : {&_logicalDisks, &_silentLogicalDisks}) {
+        for (auto const& [number, volume] : *map) {
+            volumes.push_back(&volume);
+        }
+    }
+    return volumes;
 }
 
 void KavrelControllerPrivateData::update_physical_disks(Link const& link,
                                                         bmic_identify_controller_t const& identity,
-                                                        Reusable previous) {
+                                                        Reusable previous, Last last) {
     std::set<uint32_t> numbers;
     std::set<uint32_t> activeSpares;
     auto const add = [](std::set<uint32_t>& set, Drives const& drives) {
         set.insert(drives.begin(), drives.end());
     };
-    add(numbers, drivesOf(bitmapOf(bmic_get_phy_disk_bitmap, identity)));
-    for (auto const& [number, volume] : _logicalDisks) {
-        add(numbers, volume.allDrives());
+    Drives const listed = drivesOf(bitmapOf(bmic_get_phy_disk_bitmap, identity));
+    add(numbers, listed);
+    for (KQ_logical_disk const* const volume : lastKnownLogicalDisks()) {
+        add(numbers, volume->allDrives());
         add(activeSpares,
-            drivesOf(bitmapOf(bmic_get_active_spare_disk_bitmap, volume.getLogicalDriveStatus())));
+            drivesOf(bitmapOf(bmic_get_active_spare_disk_bitmap, volume->getLogicalDriveStatus())));
     }
 
     _physicalDisks.clear();
+    _silentPhysicalDisks.clear();
     auto const offset = static_cast<uint16_t>(bmic_drive_number_offset(&identity));
     for (uint32_t const number : numbers) {
         KQ_physical_disk const* const before = previous ? previous->get_KQ_physical_disk(number) : nullptr;
         KQ_physical_disk drive = before ? *before : KQ_physical_disk(static_cast<uint16_t>(number), offset);
-        if (!previous) {
+        if (!before || last._missesLogicalDisks) {
             drive.setIsActiveSpare(activeSpares.contains(number));
             drive.setIsHotSwappable(bmic_supports_phy_disk_hotplug(&identity) != 0);
         }
-        if (drive.update_all(link, before == nullptr)) {
+        KQ_physical_disk const* const known = last.lastKnownPhysicalDisk(number);
+        if (drive.update_all(link, before == nullptr, known)) {
             _physicalDisks.emplace(number, drive);
+        } else if (known && std::ranges::binary_search(listed, number)) {
+            _silentPhysicalDisks.emplace(number, *known);
         }
     }
     setUnauthenticatedDisksDetected(std::ranges::any_of(
@@ -178,8 +252,8 @@ void KavrelControllerPrivateData::update_physical_disk_rebuild_status() {
     for (auto& [number, drive] : _physicalDisks) {
         drive.setRebuilding(false);
     }
-    for (auto const& [number, volume] : _logicalDisks) {
-        for (uint32_t const rebuilding : drivesOf(volume.get_rebuilding_drive_bitmap())) {
+    for (KQ_logical_disk const* const volume : lastKnownLogicalDisks()) {
+        for (uint32_t const rebuilding : drivesOf(volume->get_rebuilding_drive_bitmap())) {
             if (auto const drive = _physicalDisks.find(rebuilding); drive != _physicalDisks.end()) {
                 drive->second.setRebuilding(true);
             }
@@ -201,14 +275,18 @@ void KavrelControllerPrivateData::update_enclosures(Link const& link,
                                                     bmic_identify_controller_t const& identity,
                                                     Reusable previous) {
     _enclosures.clear();
+    bool const search = !previous || previous->_missesEnclosures;
+    std::vector<Presence> answers;
     for (uint8_t index = 0; index < boxIndexes && _enclosures.size() < identity.enclosures; index++) {
-        if (previous && !previous->get_KQ_enclosure(index)) {
+        if (!search && !previous->get_KQ_enclosure(index)) {
             continue;
         }
-        if (KQ_enclosure enclosure(index); enclosure.update_all(link)) {
+        KQ_enclosure enclosure(index);
+        if (answers.emplace_back(enclosure.update_all(link)) == Presence::Present) {
             _enclosures.emplace(index, enclosure);
         }
     }
+    _missesEnclosures = missesSome(answers, identity.enclosures);
 }
 
 // ---- What holds for the whole controller
@@ -265,6 +343,15 @@ KQ_logical_disk const* KavrelControllerPrivateData::get_KQ_logical_disk(int logi
 
 KQ_enclosure const* KavrelControllerPrivateData::get_KQ_enclosure(uint8_t boxIndex) const {
     return lookUp(_enclosures, boxIndex);
+}
+
+KQ_physical_disk const* KavrelControllerPrivateData::lastKnownPhysicalDisk(uint32_t drive) const {
+    return lookUp(_physicalDisks, _silentPhysicalDisks, drive);
+}
+
+bool KavrelControllerPrivateData::hasSamePhysicalDisks(KavrelControllerPrivateData const& other) const {
+    return _physicalDisks.size() == other._physicalDisks.size() &&
+           hasAllKeys(_physicalDisks, other._physicalDisks);
 }
 
 // ---- Value records

@@ -22,8 +22,9 @@ class KavrelControllerPrivateData {
 
     void set_controller_lunaddrbytes(uint8_t const* lun);
     /// Takes a snapshot. Unless it is forced, it reads only what changes without an event and takes the rest
-    /// from the previous page, so it finds no new logical drive or enclosure. After a failure the page is
-    /// only good for the next attempt.
+    /// from the previous page, and it looks for other logical drives or enclosures only while that page
+    /// misses some. One that loses a part is taken again, forced: the part may be gone, or the controller
+    /// hung. After a failure the page is only good for the next attempt.
     bool update_controller(char const* deviceNode, int fd, bool forced,
                            KavrelControllerPrivateData const* previous);
 
@@ -58,6 +59,9 @@ class KavrelControllerPrivateData {
     KQ_physical_disk const* get_KQ_physical_disk(uint32_t drive) const;
     KQ_logical_disk const* get_KQ_logical_disk(int logicalDrive) const;
     KQ_enclosure const* get_KQ_enclosure(uint8_t boxIndex) const;
+    /// Also of a drive that the controller still lists, but that has stopped answering.
+    KQ_physical_disk const* lastKnownPhysicalDisk(uint32_t drive) const;
+    bool hasSamePhysicalDisks(KavrelControllerPrivateData const&) const;
 
     KavrelPhysicalDisks get_physical_disks() const;
     KavrelLogicalDisks get_logical_disks() const;
@@ -76,7 +80,11 @@ class KavrelControllerPrivateData {
     };
     /// The page to take unchanging replies from; null when all are to be read.
     using Reusable = KavrelControllerPrivateData const*;
+    /// The page before this one, whether or not its replies are reused.
+    using Last = KavrelControllerPrivateData const&;
 
+    bool take_snapshot(kavrel::Link const&, Reusable, Last);
+    bool lacksPartOf(Last) const;
     bool do_get_pci_info(int fd);
     kavrel::Outcome do_identify_controller(kavrel::Link const&, Reusable);
     kavrel::Outcome do_posted_write_status(kavrel::Link const&, Reusable);
@@ -84,12 +92,14 @@ class KavrelControllerPrivateData {
     kavrel::Outcome do_sense_subsystem_info(kavrel::Link const&, Reusable);
     kavrel::Outcome do_sense_controller_parameters(kavrel::Link const&, Reusable);
     bool do_sense_erase_progress(kavrel::Link const&, bmic_identify_controller_t const&);
-    void update_logical_disks(kavrel::Link const&, Reusable);
-    void update_physical_disks(kavrel::Link const&, bmic_identify_controller_t const&, Reusable);
+    void update_logical_disks(kavrel::Link const&, Reusable, Last);
+    void update_physical_disks(kavrel::Link const&, bmic_identify_controller_t const&, Reusable, Last);
     void update_physical_disk_rebuild_status();
     void update_member_block_sizes();
     void update_enclosures(kavrel::Link const&, bmic_identify_controller_t const&, Reusable);
 
+    /// Those that answered, and the silent ones.
+    std::vector<KQ_logical_disk const*> lastKnownLogicalDisks() const;
     std::vector<Array> get_bmic_arrays() const;
     KavrelPhysicalDisks recordsOf(kavrel::Drives const&) const;
     int blink(int fd, kavrel::Drives const&, uint32_t duration) const;
@@ -105,6 +115,13 @@ class KavrelControllerPrivateData {
     std::map<uint32_t, KQ_physical_disk> _physicalDisks;
     std::map<int, KQ_logical_disk> _logicalDisks;
     std::map<uint8_t, KQ_enclosure> _enclosures;
+    /// The controller counts more than answered.
+    bool _missesLogicalDisks = false;
+    bool _missesEnclosures = false;
+    /// The last records of those that have stopped answering. They aren't published, but a volume's status
+    /// depends on its drives' and theirs on the volume's: without these the others would seem to recover.
+    std::map<uint32_t, KQ_physical_disk> _silentPhysicalDisks;
+    std::map<int, KQ_logical_disk> _silentLogicalDisks;
     /// By drive, for every drive that a logical drive names.
     std::map<uint32_t, uint64_t> _highestBlocksUsed;
     bool _unauthenticatedDisks = false;

@@ -120,7 +120,7 @@ int32_t KavrelPhysicalDisk::getPercentEnduranceUsed() const {
 
 int32_t KavrelPhysicalDisk::getLifeRemaining() const {
     constexpr uint64_t hoursPerDay = 24;
-    if (_enduranceUsed <= 0) {
+    if (_enduranceUsed <= 0 || _totalPowerOnHours == 0) {
         return -1;
     }
     if (_enduranceUsed >= wholeEndurance) {
@@ -145,7 +145,8 @@ KavrelPhysicalDiskSSDWearStatusEnum KavrelPhysicalDisk::getSSDWearStatus() const
     if (_enduranceUsed >= wholeEndurance - 5 * onePercent) {
         return FivePercent;
     }
-    return getLifeRemaining() <= daysOfWarning ? FiftySixDays : OK;
+    int32_t const days = getLifeRemaining();
+    return days >= 0 && days <= daysOfWarning ? FiftySixDays : OK;
 }
 
 char const* KavrelPhysicalDisk::diskStatusToStr(KavrelPhysicalDiskStatusEnum value) {

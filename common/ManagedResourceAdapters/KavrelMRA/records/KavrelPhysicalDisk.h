@@ -175,7 +175,7 @@ class KavrelPhysicalDisk {
     /// Set in hundredths of a percent, read in percent; -1 without a gauge.
     void setPercentEnduranceUsed(int32_t hundredths) { _enduranceUsed = hundredths; }
     int32_t getPercentEnduranceUsed() const;
-    /// Days; -1 while no wear is known.
+    /// Days; -1 while there is no wear, or no hour, to take a rate from.
     int32_t getLifeRemaining() const;
     KavrelPhysicalDiskSSDWearStatusEnum getSSDWearStatus() const;
 

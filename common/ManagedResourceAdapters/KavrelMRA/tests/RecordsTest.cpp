@@ -76,6 +76,18 @@ TEST(PhysicalDisk, WearPercentageAndLife) {
     }
 }
 
+TEST(PhysicalDisk, WithoutPowerOnHoursOnlyThePercentageCounts) {
+    constexpr int rows[][4] = {{0, 1, 1, -1},    {0, 9499, 1, -1},  {0, 9500, 3, -1},
+                               {0, 9800, 4, -1}, {0, 10000, 5, -1}, {1, 9499, 2, 0}};
+    for (auto const& [hours, used, status, days] : rows) {
+        Disk disk;
+        disk.setTotalPowerOnHours(hours);
+        disk.setPercentEnduranceUsed(used);
+        EXPECT_EQ(static_cast<int>(disk.getSSDWearStatus()), status) << used;
+        EXPECT_EQ(disk.getLifeRemaining(), days) << used;
+    }
+}
+
 TEST(PhysicalDisk, Compare) {
     expectMasks<Disk>({diskIn(1, "A"), diskIn(2, "B")},
                       {

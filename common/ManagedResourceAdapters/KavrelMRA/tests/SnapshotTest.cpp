@@ -522,7 +522,7 @@ TEST_F(Snapshot, AFailingControllerCommandKeepsTheLastGoodData) {
     for (Row const& row : rows) {
         for (size_t i = 0; i < std::size(failures); i++) {
             SCOPED_TRACE(answering(row.command, failures[i]));
-            vary("{}");
+            vary(R"({"cache": {"failedBatteries": 1}, "volumes": {"1": {"state": 1}}})");
             auto const before = counters();
             LogCapture const log;
             change(R"({"firmware": "3.00", "drives": {"0": null}, )" + answering(row.command, failures[i]) +
@@ -533,28 +533,213 @@ TEST_F(Snapshot, AFailingControllerCommandKeepsTheLastGoodData) {
             EXPECT_EQ(counters() != before, tolerated);
             EXPECT_EQ(adapter->controllerNeedsRescan(controller), !tolerated);
             EXPECT_EQ(log.contains("update_controller /dev/kvdrv/c0d0 failed."), !tolerated);
+            EXPECT_EQ(numbers(controller->getKQData().getBatteryStatus(), volume(1).getStatus()),
+                      numbers(2, 3));
+
+            EXPECT_EQ(changeUnforced(R"({"answers": null})"), 0);
+            EXPECT_EQ(controller->getKQData().getFWVersion(), "3.00");
+            EXPECT_EQ(numbers(controller->getKQData().getBatteryStatus(), volume(1).getStatus()),
+                      numbers(2, 3));
         }
     }
 }
 
-TEST_F(Tables, AFailingItemIsLeftOut) {
-    auto const observe = [&] {
-        return numbers(controller->getAllLogicalDisks().size(), controller->getAllPhysicalDisks().size(),
-                       controller->getAllEnclosures().size(), disk(1).hasMNPData());
-    };
-    for (char const* failure : {failures[0], failures[1]}) {
-        for (char const* command : {"identifyLogicalDriveStatus", "senseConfiguration",
-                                    "identifyLogicalDrive", "mirrorDrivePairs"}) {
-            check("/volumes/0", {{R"("raid": "60", )" + answering(command, failure), {2, 7, 1, true}}},
-                  observe);
-        }
-        check("/volumes/0", {{answering("mirrorDrivePairs", failure), {3, 7, 1, true}}}, observe);
-        check("/drives/0", {{answering("identifyPhysicalDevice", failure), {3, 6, 1, true}}}, observe);
-        check("/drives/1", {{answering("senseStatistics", failure), {3, 7, 1, false}}}, observe);
-        check("/enclosures/0", {{answering("senseBusParameters", failure), {3, 7, 0, true}}}, observe);
+/// A controller with a fault in every kind of part: a drive of a RAID 60 has lost a path, a spare
+/// rebuilds for a RAID 5, a volume has failed, and so has a fan.
+class FailedHardware : public AdapterTest {
+  protected:
+    using Parts = std::map<std::string, Numbers>;
+
+    FailedHardware() {
+        describe(
+            R"({"hotplug": 1, "subsystemId": "4a05", "enclosures": {"0": {"fanFailed": true}, "2": {"bays": 4}},
+            "drives": {"0": {"paths": [{"port": "1I", "failed": true}, {"port": "2I"}]}, "3": {"working": false},
+                       "5": {"predictiveFailure": true, "hardReadErrors": 500}},
+            "volumes": {"0": {"raid": "60"}, "2": {"state": 1, "drives": [5], "spares": []}}})");
+        start();
+        failed = machine->get("/arrays/0");
     }
-    check("", {{R"("volumes": {"0": {"state": 2}}, "enclosures": {"0": {"bays": 0}})", {2, 7, 0, true}}},
-          observe);
+
+    Parts parts() const {
+        Parts result;
+        for (auto const& each : controller->getAllLogicalDisks()) {
+            result["/volumes/" + std::to_string(each.getLogicalVolumeNumber())] =
+                numbers(each.getStatus(), each.getTotalBlocks(), each.getParityGroupIDs().size(),
+                        each.getOSName().size(), each.getAcceleratorStatus());
+        }
+        for (auto const& each : controller->getAllPhysicalDisks()) {
+            std::string const place = "/drives/" + std::to_string(each.getId());
+            result[place] = numbers(each.getStatus(), each.getIsActiveSpare(), each.getIsHotSwappable());
+            if (each.hasMNPData()) {
+                result[place + " statistics"] = numbers(each.getDiskStatistics().hardReadErrors);
+            }
+        }
+        for (auto const& each : controller->getAllEnclosures()) {
+            result["/enclosures/" + std::to_string(each.getEnclosureBoxNumber())] =
+                numbers(each.getFanStatus());
+        }
+        return result;
+    }
+    /// Reads the description, after an event or without one.
+    int refresh(json description, bool forced) {
+        description["reportsEvents"] = false;
+        machine->set("/arrays/0", description);
+        if (forced) {
+            kq_event_t hotPlug{};
+            hotPlug.event_class = 1;
+            std::string_view(node).copy(hotPlug.device_node, sizeof hotPlug.device_node - 1);
+            sim::eventbroker::queue(hotPlug);
+        }
+        EXPECT_TRUE(sim::eventbroker::lookNow());
+        return adapter->rescanController(controller);
+    }
+
+    Tap::Counts const usualCommands = {{0xE4, 1}, {0x12, 3}, {0x50, 3}, {0x15, 7}, {0x65, 2}};
+    json failed;
+};
+
+TEST_F(FailedHardware, AnItemThatFailsACommandChangesNoOtherAndReturns) {
+    struct Row {
+        std::string place;
+        char const* command;
+        bool sentUnforced;
+        std::vector<std::string> hidden;
+    };
+    Row const rows[] = {
+        {"/volumes/0", "identifyLogicalDrive", false, {""}},
+        {"/volumes/0", "mirrorDrivePairs", false, {""}},
+        {"/volumes/1", "identifyLogicalDriveStatus", true, {""}},
+        {"/volumes/1", "senseConfiguration", true, {""}},
+        {"/volumes/2", "identifyLogicalDriveStatus", true, {""}},
+        {"/drives/0", "identifyPhysicalDevice", true, {"", " statistics"}},
+        {"/drives/3", "identifyPhysicalDevice", true, {""}},
+        {"/drives/5", "identifyPhysicalDevice", true, {"", " statistics"}},
+        {"/drives/6", "identifyPhysicalDevice", true, {"", " statistics"}},
+        {"/drives/5", "senseStatistics", false, {" statistics"}},
+        {"/enclosures/0", "senseBusParameters", true, {""}},
+    };
+    Parts const all = parts();
+    ASSERT_EQ(numbers(volume(0).getStatus(), volume(1).getStatus(), volume(2).getStatus(),
+                      disk(6).getStatus(), disk(6).getIsActiveSpare(), disk(6).getIsHotSwappable()),
+              numbers(0x800D, 0x8009, 3, 0x8005, true, false));
+    auto const commands = tap();
+    for (Row const& row : rows) {
+        Parts rest = all;
+        for (std::string const& suffix : row.hidden) {
+            ASSERT_EQ(rest.erase(row.place + suffix), 1U);
+        }
+        // Each way to fail, and each kind of snapshot to meet it first.
+        for (auto const& [failure, forced] :
+             {std::pair{failures[0], !row.sentUnforced}, {failures[1], true}}) {
+            SCOPED_TRACE(row.place + ' ' + answering(row.command, failure));
+            json silent = failed;
+            silent[json::json_pointer(row.place)]["answers"][row.command] = json::parse(failure);
+            refresh(silent, forced);
+            EXPECT_EQ(parts(), rest);
+            refresh(silent, !forced);
+            EXPECT_EQ(parts(), rest);
+
+            refresh(failed, false);
+            EXPECT_EQ(parts(), all);
+            commands->take();
+            refresh(failed, false);
+            EXPECT_EQ(commands->take(), usualCommands);
+            refresh(failed, true);
+        }
+    }
+}
+
+TEST_F(FailedHardware, WhatIsMissingAtTheStartComesLater) {
+    Parts const all = parts();
+    describe(R"({"volumes": {"1": {"answers": {"senseConfiguration": {"status": 1}}}},
+        "enclosures": {"0": {"answers": {"senseBusParameters": {"status": 1}}}},
+        "drives": {"0": {"answers": {"identifyPhysicalDevice": {"status": 1}}},
+                   "5": {"answers": {"senseStatistics": {"errno": 5}}}}})");
+    start();
+    EXPECT_EQ(parts().size(), all.size() - 5);
+    refresh(failed, false);
+    EXPECT_EQ(parts(), all);
+}
+
+TEST_F(FailedHardware, AControllerThatHangsAtAnyCommandKeepsItsParts) {
+    Parts const all = parts();
+    auto const commands = tap();
+    int answers = 0;
+    commands->before = [&](int) { return answers-- > 0 ? 0 : -EIO; };
+    for (bool const forced : {false, true}) {
+        for (int limit = 0;; limit++) {
+            SCOPED_TRACE(std::to_string(limit) + (forced ? " forced" : " unforced"));
+            answers = limit;
+            int const result = refresh(failed, forced);
+            EXPECT_EQ(parts(), all);
+            if (answers >= 0) {
+                EXPECT_EQ(result, 0);
+                break;
+            }
+            EXPECT_EQ(result, 3);
+        }
+    }
+}
+
+TEST_F(FailedHardware, OneThatReturnsDoesNotHideThatAnotherIsLost) {
+    json silent = failed;
+    silent["enclosures"]["2"]["answers"]["senseBusParameters"]["errno"] = 5;
+    refresh(silent, false);
+    silent = failed;
+    silent["enclosures"]["0"]["answers"]["senseBusParameters"]["errno"] = 5;
+    silent["answers"]["identifyController"]["errno"] = 5;
+    EXPECT_EQ(refresh(silent, false), 3);
+    EXPECT_EQ(code(enclosure().getFanStatus()), 0x8003);
+}
+
+TEST_F(FailedHardware, WhatIsReallyRemovedGoesAndIsNotLookedFor) {
+    auto const commands = tap();
+    for (bool const silentFirst : {false, true}) {
+        SCOPED_TRACE(silentFirst);
+        refresh(failed, true);
+        json description = failed;
+        if (silentFirst) {
+            description["volumes"]["1"]["answers"]["senseConfiguration"]["errno"] = 5;
+            description["drives"]["0"]["answers"]["identifyPhysicalDevice"]["errno"] = 5;
+            refresh(description, false);
+        }
+        description.merge_patch(json::parse(
+            R"({"volumes": {"1": null, "0": {"state": 0}}, "drives": {"0": null}, "enclosures": {"0": null}})"));
+        EXPECT_EQ(refresh(description, silentFirst), 0);
+        for (char const* place : {"/volumes/1", "/drives/0", "/enclosures/0"}) {
+            EXPECT_FALSE(parts().contains(place)) << place;
+        }
+        EXPECT_EQ(numbers(volume(0).getStatus(), disk(6).getStatus(), disk(6).getIsActiveSpare()),
+                  numbers(2, 1, false));
+        commands->take();
+        refresh(description, false);
+        EXPECT_EQ(commands->take(), (Tap::Counts{{0xE4, 1}, {0x12, 2}, {0x50, 2}, {0x15, 7}, {0x65, 1}}));
+    }
+}
+
+TEST_F(FailedHardware, ARebuildEndsWhileAnotherVolumeIsSilent) {
+    failed["volumes"]["0"]["answers"]["senseConfiguration"]["errno"] = 5;
+    refresh(failed, false);
+    failed["volumes"]["1"]["progress"] = 100;
+    refresh(failed, false);
+    EXPECT_EQ(numbers(disk(6).getStatus(), disk(6).getIsActiveSpare()), numbers(1, true));
+}
+
+TEST_F(Snapshot, WhatTheControllerDoesNotHaveIsNotAskedForAgain) {
+    describe(R"({"volumes": {"0": {"state": 2}, "1": {"answers": {"mirrorDrivePairs": {"errno": 5}}}},
+        "enclosures": {"0": {"bays": 0}, "3": {"bays": 4}},
+        "drives": {"5": {"answers": {"senseStatistics": {"status": 4}}}}})");
+    start();
+    auto const commands = tap();
+    for (int round = 0; round < 2; round++) {
+        changeUnforced("{}");
+        EXPECT_EQ(commands->take(), (Tap::Counts{{0xE4, 1}, {0x12, 2}, {0x50, 2}, {0x15, 7}, {0x65, 1}}));
+    }
+    EXPECT_EQ(numbers(controller->getAllLogicalDisks().size(), controller->getAllEnclosures().size()),
+              numbers(2, 1));
+
+    change(R"({"reportsEvents": true, "drives": {"1": null}})");
+    EXPECT_EQ(commands->take().at(BMIC_IDENTIFY_CONTROLLER), 1) << "a pulled drive is no reason to ask twice";
 }
 
 TEST_F(Snapshot, TheEraseProgressOutlastsAFailedSend) {
