@@ -229,11 +229,17 @@ std::optional<ResMemory::Place> ResMemory::_placeOf(DmiQZTDIMMLocation const& lo
     unsigned before = 0;
     if (_layout == LAYOUT_COUNTED_ACROSS) {
         for (DmiQZTDIMMLocation const* other : all(_smBios, &SmBios::getQZTDIMMLocations)) {
-            before += other->processorNumber != 0 && other->processorNumber < holder;
+            if (other->processorNumber == 0 || other->processorNumber >= holder) {
+                continue;
+            }
+            // Asked for a number that an earlier processor has, the ROM would tell of that one's DIMM.
+            if (other->dimmNumber == location.dimmNumber) {
+                return std::nullopt;
+            }
+            ++before;
         }
     }
-    // Asked for a number that an earlier processor has, the ROM would tell of that one's DIMM.
-    if ((before != 0 && location.dimmNumber <= before) || location.dimmNumber - before > lastDimm) {
+    if (location.dimmNumber < before || location.dimmNumber - before > lastDimm) {
         return std::nullopt;
     }
     return Place{holder, location.dimmNumber - before};
