@@ -106,7 +106,27 @@ bool copyLibrary(Logger const& logger, std::string const& source, std::string co
     return true;
 }
 
-void _copyLibraries(Logger const& logger, std::string const& directory, Texts& found, Texts& copied) {
+bool isLibraryName(std::string const& name) {
+    return name.find(".so") != std::string::npos && name != FLASH_LIBRARY;
+}
+
+/// At any depth.
+void findLibraries(std::string const& directory, Texts& found) {
+    for (std::string const& name : entriesOf(directory).value_or(Texts())) {
+        std::string const path = directory + '/' += name;
+        struct stat status {};
+        if (lstat(path.c_str(), &status) != 0) {
+            continue;
+        }
+        if (S_ISDIR(status.st_mode)) {
+            findLibraries(path, found);
+        } else if (S_ISREG(status.st_mode) && isLibraryName(name)) {
+            found.push_back(path);
+        }
+    }
+}
+
+void _copyLibraries(Logger const& logger, std::string const& directory, Texts& copied) {
     logger.info("Copying libraries from directory %s", directory.c_str());
     auto const names = entriesOf(directory);
     if (!names) {
@@ -114,7 +134,7 @@ void _copyLibraries(Logger const& logger, std::string const& directory, Texts& f
         return;
     }
     for (std::string const& name : *names) {
-        if (name.find(".so") == std::string::npos || name == FLASH_LIBRARY) {
+        if (!isLibraryName(name)) {
             continue;
         }
         logger.info("found file %s", name.c_str());
@@ -123,10 +143,7 @@ void _copyLibraries(Logger const& logger, std::string const& directory, Texts& f
         struct stat status {};
         if (stat(source.c_str(), &status) != 0 || !S_ISREG(status.st_mode)) {
             logger.info("skipping non-file %s", source.c_str());
-            continue;
-        }
-        found.push_back(source);
-        if (copyLibrary(logger, source, destination)) {
+        } else if (copyLibrary(logger, source, destination)) {
             copied.push_back(destination);
         }
     }
@@ -156,14 +173,14 @@ class PackageLibraries {
     }
 
     void copyFrom(Logger const& logger, std::string const& directory) {
-        _copyLibraries(logger, directory, _found, _copied);
+        _copyLibraries(logger, directory, _copied);
     }
 
     /// Comes between copying and loading. False when the loader would give an earlier package's library.
-    bool mayLoad(std::string const& flashLibrary) {
+    bool mayLoad(std::string const& flashLibrary, std::string const& unpackDir) {
         // A flash library with a search path of its own loads the unpacked files, not their copies.
         Texts paths = _copied;
-        paths.insert(paths.end(), _found.begin(), _found.end());
+        findLibraries(unpackDir, paths);
         return !_staying.emplace(flashLibrary, paths).areInTheWay();
     }
 
@@ -184,7 +201,6 @@ class PackageLibraries {
     }
 
   private:
-    Texts _found;
     Texts _copied;
     std::optional<StayingLibraries> _staying;
     std::vector<Library> _loaded;
@@ -223,10 +239,6 @@ std::optional<std::string> loaderError() {
 
 JobThreadResult runFlashLibrary(Logger const& logger, std::string const& path, PackageLibraries& libraries,
                                 Texts const& arguments) {
-    if (!libraries.mayLoad(path)) {
-        return loggedFailure(logger,
-                             "A library of an earlier package is still loaded; restart the object manager");
-    }
     logger.info("call dlopen for %s", path.c_str());
     Library library = load(path);
     if (!library) {
@@ -297,6 +309,10 @@ JobThreadResult _executeFlasher(Logger const& logger, std::string const& uri, st
     PackageLibraries libraries;
     for (std::string const& folder : folders) {
         libraries.copyFrom(logger, folder);
+    }
+    if (!libraries.mayLoad(flashLibraryIn(*home), unpackDir)) {
+        return loggedFailure(logger,
+                             "A library of an earlier package is still loaded; restart the object manager");
     }
     Texts arguments = {*packageFile, "-y", unpackDir};
     arguments.insert(arguments.end(), options.begin(), options.end());

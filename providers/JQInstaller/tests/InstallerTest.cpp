@@ -699,6 +699,16 @@ TEST_F(LaterPackageTest, IsRefusedOnlyWhereTheLoaderWouldMistakeALibrary) {
     }
 }
 
+TEST_F(LaterPackageTest, IsRefusedAlsoWhenTheLibraryLiesInAFolderThatIsNotCopied) {
+    auto const package = [](char version) {
+        return Package{flash(), library("own/so/libTestA.so", version)};
+    };
+    Handle kept(nullptr, dlclose);
+    EXPECT_EQ("7|0|OK|library 1, flash 1", run(package('1'), [&](auto&) { kept = loaded(SONAME); }));
+    EXPECT_EQ(REFUSED, run(package('2')));
+    EXPECT_EQ("7|0|OK|library 1, flash 1", run(package('1')));
+}
+
 TEST_F(LaterPackageTest, RunsWhenALibraryStayedOnlyForTheEarlierJobsThread) {
     Handle const hosts = loadHostsLibrary();
     run({flash('1', HOSTS)}, [](std::string const& folder) {
