@@ -157,6 +157,10 @@ void TRVSASHBAProvider::_checkSasIndications(AlertQueue const& alerts) {
 
 void TRVSASHBAProvider::_checkHbaIndications(AlertQueue const& alerts) {
     for (SASHBA const& hba : _hbas) {
+        // Else its next answer would pass for a recovery.
+        if (hba.record->conditionUnread) {
+            continue;
+        }
         StatusCheck const check{_logger, hba.hbaIndex};
         SasHbaRecord& record = *hba.record;
         record.lastControllerCondition =

@@ -116,11 +116,13 @@ void UpdateHba(SasHbaRecord* hba) {
         GetHBASlot(hba, &config);
     }
     CsmiControllerStatus status{};
+    hba->conditionUnread = false;
     if (CsmiSasGetControllerStatus(hba->handle, &status) == 0) {
         hba->controllerCondition = lookUp(conditions, status.status, SasCondition::Other);
     } else if (hba->controllerCondition != SasCondition::Degraded) {
         // Silence makes a sound adapter unknown, but doesn't heal a failed one.
         hba->controllerCondition = SasCondition::Other;
+        hba->conditionUnread = true;
     }
     hba->condition = hba->controllerCondition;
     if (hba->slotNumber == SasHbaRecord::unknownSlot) {

@@ -338,7 +338,9 @@ struct [[gnu::packed]] SasHbaRecord {
     uint32_t pollInterval;
     /// As the adapter last counted them.
     uint32_t raidSets;
-    uint8_t reserved313[3];
+    /// Its condition is unknown only because it didn't answer.
+    bool conditionUnread;
+    uint8_t reserved314[2];
 };
 
 /// The caller owns it, and zeroes it before `CreateSasLists`.

@@ -163,6 +163,25 @@ TEST_F(Worker, AHungAdapterNeitherHealsNorMissesDrives) {
     expectTheSamplesLinks();
 }
 
+TEST_F(Worker, AnAdapterThatAnswersAgainHasNotRecovered) {
+    json const silent = {{"answers/controllerStatus/errno", EIO}};
+    // Silent before the first check, then after it.
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ("", eventsAfter(silent));
+        EXPECT_EQ("{0}", text(only("TRV_SASArrayController"), "OperationalStatus"));
+        EXPECT_EQ("", eventsAfter({{"answers", nullptr}}));
+        EXPECT_EQ("{2}", text(only("TRV_SASArrayController"), "OperationalStatus"));
+    }
+
+    // What does change around the silence is told.
+    enableAlerts(false);
+    eventsAfter({{"status", 2}});
+    enableAlerts(true);
+    EXPECT_EQ("2", eventsAfter(silent));
+    EXPECT_EQ("", eventsAfter({{"status", 1}}));
+    EXPECT_EQ("1", eventsAfter({{"answers", nullptr}}));
+}
+
 TEST_F(Worker, AnUnreadableLogHealsNothing) {
     EXPECT_EQ("204 401", eventsAfter({{"drives/archive/predictiveFailure", true},
                                       {"drives/flash/enduranceUsed", 10000},
