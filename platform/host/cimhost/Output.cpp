@@ -4,6 +4,8 @@
 #include <iostream>
 #include <optional>
 
+#include "CmpiCpp/CmpiArray.h"
+
 namespace {
 
 using namespace CmpiCpp;
@@ -15,12 +17,13 @@ std::string printable(std::string text) {
     return text;
 }
 
-/// The property as text, unless it is absent or null.
+/// The property as text, unless it is absent or null; of an array, its first element.
 std::optional<std::string> textOf(CmpiInstance const& instance, char const* property) {
     for (uint32_t i = 0; i < instance.getPropertyCount(); ++i) {
         auto const [name, value] = instance.getPropertyAt(i);
         if (name == property && !value.isNull()) {
-            return printable(value.str());
+            bool const hasElements = value.isArray() && value.as<CmpiArray>().getSize() > 0;
+            return printable((hasElements ? value.as<CmpiArray>().getElementAt(0) : value).str());
         }
     }
     return std::nullopt;
@@ -75,8 +78,12 @@ std::string summary(CmpiInstance const& instance) {
 }
 
 std::string alertLine(CmpiInstance const& alert) {
+    constexpr size_t CLASS_WIDTH =
+        sizeof "TRV_KavrelStorageEnclosureTempIndication";  // the longest, and a blank
+    auto const location = textOf(alert, "HWLogicalLocation");
     auto const trap = textOf(alert, "TrapID");
-    return padded(severityOf(alert), 12) + padded(alert.getClassName().str(), 32) +
+    return padded(severityOf(alert), 12) + padded(alert.getClassName().str(), CLASS_WIDTH) +
            padded("event " + textOf(alert, "EventID").value_or("?"), 11) +
-           padded(trap ? "trap " + *trap : "no trap", 12) + textOf(alert, "Description").value_or("") + "\n";
+           padded(trap ? "trap " + *trap : "no trap", 12) + textOf(alert, "Description").value_or("") +
+           (location ? " [" + *location + "]" : "") + "\n";
 }

@@ -24,5 +24,5 @@ std::string valueLine(std::string const& name, CmpiCpp::CmpiData const& value);
 std::string block(std::string const& heading, CmpiCpp::CmpiInstance const& instance);
 /// The object's path and what people call it.
 std::string summary(CmpiCpp::CmpiInstance const& instance);
-/// Severity, class, event, trap and description.
+/// Severity, class, event, trap, description and, where the alert tells it, the part's location.
 std::string alertLine(CmpiCpp::CmpiInstance const& alert);

@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "CmpiCpp/ObjectPathParser.h"
+#include "DescriptionCheck.h"
 #include "Job.h"
 #include "Logger/Logger.h"
 #include "Machine/Machine.h"
@@ -50,8 +51,10 @@ VALUE is a text, true, false or a uint32. NAME:uint16=3 has another type, NAME:u
   --help
 )";
 
+constexpr auto SAMPLE = SUITE_MACHINES "/sample";
+
 struct Options {
-    std::filesystem::path machine = SUITE_MACHINES "/sample";
+    std::filesystem::path machine = SAMPLE;
     std::chrono::milliseconds tick{1000};
     sim::Machine::Changes changes = sim::Machine::Changes::Made;
     bool verbose = false;
@@ -229,6 +232,7 @@ void serve(int argc, char** argv) {
     words.erase(words.begin());
 
     auto const plugins = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    checkDescription(options.machine, SAMPLE);
     auto const server = sim::Machine::load(options.machine, options.tick, options.changes);
     std::optional<sim::UpdateServer> updates;
     if (options.updatesPort) {

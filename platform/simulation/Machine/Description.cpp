@@ -13,25 +13,6 @@ using nlohmann::json;
 namespace fs = std::filesystem;
 using Files = std::map<fs::path, json>;
 
-Files readFiles(fs::path const& folder) {
-    Files files;
-    std::error_code ignored;
-    for (auto const& entry : fs::directory_iterator(folder, ignored)) {
-        if (entry.path().extension() != ".json") {
-            continue;
-        }
-        try {
-            files[entry] = json::parse(std::ifstream(entry.path())).get<json::object_t>();
-        } catch (json::exception const& e) {
-            throw std::runtime_error(entry.path().string() + ": " + e.what());
-        }
-    }
-    if (files.empty()) {
-        throw std::runtime_error("there is no machine description " + (folder / "*.json").string());
-    }
-    return files;
-}
-
 void merge(Files const& files, fs::path const& file, json::json_pointer const& place, json& description) {
     for (auto const& item : files.at(file).at(place).items()) {
         auto const inner = place / item.key();
@@ -53,8 +34,27 @@ void merge(Files const& files, fs::path const& file, json::json_pointer const& p
 
 }  // namespace
 
+Files readDescriptionFiles(fs::path const& folder) {
+    Files files;
+    std::error_code ignored;
+    for (auto const& entry : fs::directory_iterator(folder, ignored)) {
+        if (entry.path().extension() != ".json") {
+            continue;
+        }
+        try {
+            files[entry] = json::parse(std::ifstream(entry.path())).get<json::object_t>();
+        } catch (json::exception const& e) {
+            throw std::runtime_error(entry.path().string() + ": " + e.what());
+        }
+    }
+    if (files.empty()) {
+        throw std::runtime_error("there is no machine description " + (folder / "*.json").string());
+    }
+    return files;
+}
+
 json readDescription(fs::path const& folder) {
-    Files const files = readFiles(folder);
+    Files const files = readDescriptionFiles(folder);
     json description = json::object();
     for (auto const& file : files) {
         merge(files, file.first, json::json_pointer(), description);

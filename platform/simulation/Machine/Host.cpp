@@ -1,5 +1,6 @@
 #include "Machine/Host.h"
 
+#include "Machine/Description.h"
 #include "Machine/Impl.h"
 #include "Machine/Places.h"
 #include "Machine/Registry.h"
@@ -23,6 +24,10 @@ std::shared_ptr<Device> makeDevice(Machine& machine, std::string const& path) {
 
 void Machine::registerDriver(std::string const& name, Driver driver) {
     drivers.put(name, std::move(driver));
+}
+
+bool isDriver(std::string const& name) {
+    return drivers.find(name) != nullptr;
 }
 
 namespace host {
