@@ -380,7 +380,8 @@ void ChangeDetector::checkDisks(AlertSource const& source, KavrelPhysicalDisks c
              [&] { send(_senders.drive, makeWearAlert(source, disk, old)); }},
             {Disk::ConfigurationChanged, "Config", plain<&Disk::getConfiguration>,
              [&] { ++changes.disksWithOtherConfiguration; }},
-            {Disk::HasMNPDataChanged, "Has MNP", plain<&Disk::hasMNPData>},
+            {Disk::HasMNPDataChanged, "Has MNP", plain<&Disk::hasMNPData>,
+             [&] { changes.disksWithOtherMNPData.push_back(disk); }},
             {Disk::ActiveSpareChanged, "Active Spare", plain<&Disk::getIsActiveSpare>,
              [&] { ++changes.disksWithOtherSpareState; }}});
         // clang-format on

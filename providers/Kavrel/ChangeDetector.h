@@ -28,6 +28,8 @@ struct ArrayChanges {
     Elements<KavrelPhysicalDisk> disks;
     /// Their last-seen paths are those from before the change.
     KavrelPhysicalDisks disksWithOtherPaths;
+    /// Their statistics have come or gone.
+    KavrelPhysicalDisks disksWithOtherMNPData;
 
     size_t enclosuresWithOtherPaths = 0;
     size_t disksWithOtherConfiguration = 0;

@@ -68,11 +68,15 @@ void TRVKavrelProvider::_createViewClassInstances(int controllerNumber, KavrelCo
     if (controller->current().data->getCacheHasBattery() == cacheHasBatteryEnum::Yes) {
         add<VELK_KQBattery>(controllerNumber, controller);
     }
-    size_t const volumes = controller->lastSeen().logicalDisks->size();
+    addVolumeViews(controllerNumber, controller);
+    addExtentViews(controllerNumber, controller);
+}
+
+void TRVKavrelProvider::addVolumeViews(int controllerNumber, KavrelController* controller) {
+    size_t const volumes = controller->current().logicalDisks->size();
     for (size_t i = 0; i < volumes; ++i) {
         add<VELK_KQStorageVolume>(controllerNumber, i, controller);
     }
-    addExtentViews(controllerNumber, controller);
 }
 
 void TRVKavrelProvider::addExtentViews(int controllerNumber, KavrelController* controller) {
@@ -130,6 +134,10 @@ void TRVKavrelProvider::replaceIfPlaceholder(std::unique_ptr<ControllerTree>& tr
 void TRVKavrelProvider::_updateViewClassInstances() {
     _logger.info("::_updateViewClassInstances");
     _instances.each<VELK_KQController>([&](auto const& view) {
+        if (view->needsVolumeRescan()) {
+            removeOfController<VELK_KQStorageVolume>(_instances, view->getControllerNumber());
+            addVolumeViews(view->getControllerNumber(), view->getController());
+        }
         if (!view->needsRescan()) {
             return;
         }

@@ -27,6 +27,7 @@ class TRVKavrelProvider : public PolledProvider, public IndicationSwitch {
   private:
     void _cmpiManagedInstanceFactory();
     void _createViewClassInstances(int controllerNumber, KavrelController* controller);
+    void addVolumeViews(int controllerNumber, KavrelController* controller);
     void addExtentViews(int controllerNumber, KavrelController* controller);
 
     uint32_t refresh(CmpiCpp::CmpiContext const& context, Outbox& outbox) override;

@@ -126,6 +126,11 @@ bool KavrelController::getSupportsGlimCarrierAuthentication() const {
     return _foreground_page().getSupportsGlimCarrierAuthentication();
 }
 
+bool KavrelController::missesDisks() const {
+    std::lock_guard const lock(_pageMutex);
+    return _foreground_page().missesDisks();
+}
+
 template <typename Blink>
 int KavrelController::_identify(Blink const& blink) const {
     // Held throughout: blinking takes two commands, and those of two callers must not mix.

@@ -57,6 +57,8 @@ class KavrelController {
     /// The data disks, then the spares.
     static KavrelPhysicalDisks CTUArrayToPhysicals(KavrelCTUArray const&);
     bool getSupportsGlimCarrierAuthentication() const;
+    /// Whether the current records lack a logical or physical disk because it didn't answer.
+    bool missesDisks() const;
 
     /// What the provider stored, without a copy.
     KavrelRecords lastSeen() const;

@@ -9,13 +9,16 @@ namespace {
 class KavrelSilenceTest : public KavrelTest {
   protected:
     void startWith(Settings settings) {
-        constexpr uint64_t ticksUntilDue = 32;
         stop();
         machine = sim::Machine::load(SUITE_MACHINES "/sample", std::chrono::milliseconds(20));
         settings.emplace_back("/reportsEvents", false);
         restartWith(settings);
         subscribe();
         poll();
+        waitUntilDue();
+    }
+    void waitUntilDue() {
+        constexpr uint64_t ticksUntilDue = 32;
         auto const due = machine->ticks() + ticksUntilDue;
         ASSERT_TRUE(sim::waitFor([&] { return machine->ticks() >= due; }));
     }
@@ -35,6 +38,14 @@ class KavrelSilenceTest : public KavrelTest {
         for (auto const& view : manager.enumInstances("root/cimv2", "VELK_KQStorageExtent")) {
             result.insert(text(view, "DeviceID") + " " + text(view, "Name") + " " +
                           text(view, "HealthState"));
+        }
+        return result;
+    }
+    /// The serial number's last digit and the health of each.
+    std::string volumeViews() {
+        std::string result;
+        for (auto const& view : manager.enumInstances("root/cimv2", "VELK_KQStorageVolume")) {
+            result += text(view, "DeviceID").back() + (":" + text(view, "HealthState") + " ");
         }
         return result;
     }
@@ -90,6 +101,42 @@ TEST_F(KavrelSilenceTest, AFailedVolumeAndAFailedFanReturn) {
         EXPECT_EQ(row.repairEvent, eventsAfter({{row.part + row.fault, row.repaired}}));
         EXPECT_EQ("{2} 2", health());
     }
+}
+
+TEST_F(KavrelSilenceTest, WhatALateControllerStillHidesComesLater) {
+    startWith({{"/volumes/0/state", 1}});
+    auto const objects = paths();
+    Settings::value_type const silentVolume = {"/volumes/0/answers/senseConfiguration/errno", 5};
+    Settings::value_type const answeringVolume = {"/volumes/0/answers", json::object()};
+    startWith({{"/volumes/0/state", 1},
+               {"/answers/senseSubsystemInfo/errno", 5},
+               {"/drives/5/answers/senseStatistics/errno", 5},
+               silentVolume});
+    EXPECT_EQ("", eventsAfter({{"/answers", json::object()}}));
+    EXPECT_EQ("2:5 3:5 ", volumeViews());
+
+    // A refresh that follows an event puts off the next one that time brings.
+    waitUntilDue();
+    EXPECT_EQ("", eventsAfter({answeringVolume, {"/drives/5/answers", json::object()}}));
+    EXPECT_EQ("{6} 6", health());
+    EXPECT_EQ(objects, paths());
+    EXPECT_EQ("1:20 2:5 3:5 ", volumeViews());
+
+    // The view of a silent volume must not show its neighbour's health.
+    EXPECT_EQ("", eventsAfter({silentVolume, {"/drives/5/answers/identifyPhysicalDevice/errno", 5}}));
+    EXPECT_EQ("2:5 3:5 ", volumeViews());
+    EXPECT_EQ("",
+              eventsAfter({answeringVolume, {"/drives/5/answers", {{"senseStatistics", {{"errno", 5}}}}}}));
+    EXPECT_EQ("1:20 2:5 3:5 ", volumeViews());
+    EXPECT_EQ("", eventsAfter({{"/drives/5/answers", json::object()}}));
+    EXPECT_EQ(objects, paths());
+}
+
+TEST_F(KavrelSilenceTest, AVolumeListsADiskThatWasSilentAtTheStart) {
+    startWith({{"/drives/0/answers/identifyPhysicalDevice/errno", 5}});
+    EXPECT_EQ("", eventsAfter({{"/drives/0/answers", json::object()}}));
+    EXPECT_THAT(text(manager.enumInstances("root/cimv2", "VELK_KQStorageVolume").at(1), "ElementName"),
+                testing::EndsWith(" : Disk 3,4,5,7"));
 }
 
 TEST_F(KavrelSilenceTest, ASilentPartHealsNoOther) {

@@ -84,6 +84,7 @@ class ControllerTree {
     void _createAllPhysicalDiskInstances(KavrelPhysicalDisks const& disks);
     void _createAllLogicalDiskInstances(KavrelLogicalDisks const& volumes);
     void addDisk(KavrelPhysicalDisk const& disk);
+    void addStatistics(KavrelPhysicalDisk const& disk, std::shared_ptr<TRV_KQDiskDrive> const& drive);
     void addPath(KavrelPhysicalDisk const& disk, KavrelPhysicalPath const& path, int index,
                  std::shared_ptr<TRV_KQDiskDrive> const& drive,
                  std::shared_ptr<TRV_KQStorageExtent> const& extent);
@@ -95,6 +96,8 @@ class ControllerTree {
     void logChanges(ArrayChanges const& changes) const;
     void addAndRemove(ArrayChanges const& changes);
     void addGainedPaths(KavrelPhysicalDisks const& disks);
+    /// For disks whose statistics didn't answer when their objects were made.
+    void addGainedStatistics(KavrelPhysicalDisks const& disks);
     /// Takes the elements out with their associations.
     void remove(List<ControllerElement> const& elements);
 

@@ -164,6 +164,11 @@ void ControllerTree::addDisk(KavrelPhysicalDisk const& disk) {
     add<TRV_KQDiskPhysicalPackageDiskDrive>(drive, package);
     auto const location = add<TRV_KQDiskDriveLocation>(_number, disk, _controller);
     add<TRV_KQDiskPhysicalPackageDiskDriveLocation>(location, package);
+    addStatistics(disk, drive);
+}
+
+void ControllerTree::addStatistics(KavrelPhysicalDisk const& disk,
+                                   std::shared_ptr<TRV_KQDiskDrive> const& drive) {
     if (disk.hasMNPData()) {
         auto const statistics = add<TRV_KQMediaAccessStatData>(_number, disk, _controller);
         add<TRV_KQDiskDriveMediaAccessStatData>(drive, statistics);

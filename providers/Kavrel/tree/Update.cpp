@@ -57,6 +57,7 @@ void ControllerTree::update(ArrayAlerts const& alerts) {
         addAndRemove(changes);
     }
     addGainedPaths(changes.disksWithOtherPaths);
+    addGainedStatistics(changes.disksWithOtherMNPData);
     // A volume can get other members while no record says that it has changed.
     if (changes.refreshed) {
         linkMembers();
@@ -185,6 +186,15 @@ void ControllerTree::addGainedPaths(KavrelPhysicalDisks const& disks) {
             _logger.info("found SE to associate");
             _logger.info("found disk drive to associate");
             addPath(disk, path, index, drive, extent);
+        }
+    }
+}
+
+void ControllerTree::addGainedStatistics(KavrelPhysicalDisks const& disks) {
+    for (KavrelPhysicalDisk const& disk : disks) {
+        auto const drive = find(only<TRV_KQDiskDrive>(_ofDisks), disk);
+        if (drive != nullptr && find(only<TRV_KQMediaAccessStatData>(_ofDisks), disk) == nullptr) {
+            addStatistics(disk, drive);
         }
     }
 }

@@ -1,6 +1,7 @@
 #include "views/Views.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Naming.h"
 #include "elements/Element.h"
@@ -55,7 +56,8 @@ void ControllerView::properties(PropertyWriter& property) {
 }
 
 VELK_KQController::VELK_KQController(Logger const& logger, int controllerNumber, KavrelController* controller)
-    : ControllerView(logger, "VELK_KQController", controllerNumber, controller) {
+    : ControllerView(logger, "VELK_KQController", controllerNumber, controller),
+      _missedDisks(controller->missesDisks()) {
     controller->setConsumedPossibleSignificantDiskVectorChangeCount(
         controller->getPossibleSignificantDiskVectorChangeCount());
 }
@@ -68,6 +70,11 @@ bool VELK_KQController::needsRescan() {
     _logger.info("Internal controller %d needs rescan.\n", getControllerNumber());
     getController()->setConsumedPossibleSignificantDiskVectorChangeCount(count);
     return true;
+}
+
+bool VELK_KQController::needsVolumeRescan() {
+    bool const misses = getController()->missesDisks();
+    return std::exchange(_missedDisks, misses) || misses;
 }
 
 void VELK_KQController::keys(KeyWriter& key) {

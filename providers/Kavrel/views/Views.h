@@ -42,11 +42,15 @@ class VELK_KQController : public ControllerView {
 
     /// Whether disks may have come or gone since the last call.
     bool needsRescan();
+    /// Whether a volume or disk is silent, or was at the last call: those behind it shift meanwhile.
+    bool needsVolumeRescan();
 
   private:
     void keys(KeyWriter& key) override;
     void show(PropertyWriter& property, KavrelRecords const& records) override;
     uint16_t _getHealthState(KavrelControllerData const& data) const;
+
+    bool _missedDisks;
 };
 
 class VELK_KQControllerFirmware : public ControllerView {

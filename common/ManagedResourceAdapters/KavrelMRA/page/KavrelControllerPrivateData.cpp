@@ -85,8 +85,7 @@ bool KavrelControllerPrivateData::update_controller(char const* deviceNode, int 
     if (!take_snapshot(link, nullptr, *previous)) {
         return false;
     }
-    if (lacksPartOf(*previous) &&
-        (_missesLogicalDisks || _missesEnclosures || !_silentPhysicalDisks.empty())) {
+    if (missesDisks() || _missesEnclosures) {
         // The controller may have hung after its own replies.
         bmic_identify_controller_t reply{};
         return link.send(bmic_identify_controller, &reply).completed();
@@ -229,6 +228,7 @@ void KavrelControllerPrivateData::update_physical_disks(Link const& link,
 
     _physicalDisks.clear();
     _silentPhysicalDisks.clear();
+    _missesPhysicalDisks = false;
     auto const offset = static_cast<uint16_t>(bmic_drive_number_offset(&identity));
     for (uint32_t const number : numbers) {
         KQ_physical_disk const* const before = previous ? previous->get_KQ_physical_disk(number) : nullptr;
@@ -240,8 +240,11 @@ void KavrelControllerPrivateData::update_physical_disks(Link const& link,
         KQ_physical_disk const* const known = last.lastKnownPhysicalDisk(number);
         if (drive.update_all(link, before == nullptr, known)) {
             _physicalDisks.emplace(number, drive);
-        } else if (known && std::ranges::binary_search(listed, number)) {
-            _silentPhysicalDisks.emplace(number, *known);
+        } else if (std::ranges::binary_search(listed, number)) {
+            _missesPhysicalDisks = true;
+            if (known) {
+                _silentPhysicalDisks.emplace(number, *known);
+            }
         }
     }
     setUnauthenticatedDisksDetected(std::ranges::any_of(

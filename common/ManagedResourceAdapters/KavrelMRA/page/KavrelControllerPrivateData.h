@@ -62,6 +62,7 @@ class KavrelControllerPrivateData {
     /// Also of a drive that the controller still lists, but that has stopped answering.
     KQ_physical_disk const* lastKnownPhysicalDisk(uint32_t drive) const;
     bool hasSamePhysicalDisks(KavrelControllerPrivateData const&) const;
+    bool missesDisks() const { return _missesLogicalDisks || _missesPhysicalDisks; }
 
     KavrelPhysicalDisks get_physical_disks() const;
     KavrelLogicalDisks get_logical_disks() const;
@@ -117,6 +118,7 @@ class KavrelControllerPrivateData {
     std::map<uint8_t, KQ_enclosure> _enclosures;
     /// The controller counts more than answered.
     bool _missesLogicalDisks = false;
+    bool _missesPhysicalDisks = false;
     bool _missesEnclosures = false;
     /// The last records of those that have stopped answering. They aren't published, but a volume's status
     /// depends on its drives' and theirs on the volume's: without these the others would seem to recover.

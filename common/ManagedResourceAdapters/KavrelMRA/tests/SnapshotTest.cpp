@@ -681,6 +681,32 @@ TEST_F(FailedHardware, AControllerThatHangsAtAnyCommandKeepsItsParts) {
     }
 }
 
+TEST_F(FailedHardware, AControllerThatHangsInItsFirstSnapshotCountsAsUnread) {
+    auto const commands = tap();
+    bool discovered = false;
+    int answers = 0;
+    commands->before = [&](int command) {
+        discovered = discovered || command == BMIC_POSTED_WRITE_STATUS;
+        return !discovered || answers-- > 0 ? 0 : -EIO;
+    };
+    // Without enclosures, only the drives show a late hang. The last of them is asked for no statistics.
+    for (char const* changes : {"{}", R"({"enclosures": null, "drives": {"6": {"working": false}}})"}) {
+        adapter.reset();
+        describe(changes);
+        for (int limit = 0;; limit++) {
+            SCOPED_TRACE(std::to_string(limit) + ' ' + changes);
+            adapter.reset();
+            discovered = false;
+            answers = limit;
+            start();
+            EXPECT_EQ(controller->getControllerDataCount(), answers >= 0 ? 1U : 0U);
+            if (answers >= 0) {
+                break;
+            }
+        }
+    }
+}
+
 TEST_F(FailedHardware, OneThatReturnsDoesNotHideThatAnotherIsLost) {
     json silent = failed;
     silent["enclosures"]["2"]["answers"]["senseBusParameters"]["errno"] = 5;
