@@ -2,8 +2,8 @@
 // in it. Everything is written into the working copy of a simulated machine. Run by hand, in this folder:
 //   S=../../../platform/simulation
 //   clang++ -std=c++20 -g -O1 -fsanitize=fuzzer,address,undefined -fno-sanitize-recover=all -D_GNU_SOURCE \
-//       -I$S $S/Machine/*.cpp $S/posix/{Paths,Folders,Descriptors}.cpp ../Common/String.cpp ../Files.cpp \
-//       ../job/Unpacker.cpp UnpackFuzzer.cpp -lz -o /tmp/unpackfuzzer
+//       -I../../../common -I$S $S/Machine/*.cpp $S/posix/{Paths,Folders,Descriptors}.cpp \
+//       ../Common/String.cpp ../Files.cpp ../job/Unpacker.cpp UnpackFuzzer.cpp -lz -o /tmp/unpackfuzzer
 //   U=../../../build/dev/updates seeds=$(mktemp -d)
 //   (printf 0; cat $U/sample.pkg) >$seeds/package
 //   (printf 1; tail -n +4 $U/unsigned.pkg | gzip -d) >$seeds/archive
