@@ -170,7 +170,7 @@ void UpdateBoxModelRev(SasBoxRecord* box, char const* vendor, char const* produc
              textIn(revision, Inquiry::revisionLength));
 }
 
-void RemoveUnexploredBoxes(SasHbaRecord* hba) {
+void RemoveUnexploredBoxes(SasHbaRecord* hba, bool physRead) {
     for (SasBoxRecord* const box : SasList(hba->boxList)) {
         if (box->explored) {
             continue;
@@ -179,7 +179,7 @@ void RemoveUnexploredBoxes(SasHbaRecord* hba) {
             box->presence = SasBoxPresence::ArrayGone;
             box->condition = SasCondition::Failed;
             box->changed = true;
-        } else {
+        } else if (physRead || box->presence == SasBoxPresence::ArrayGone) {
             DiscardRecord(hba, box);
         }
     }

@@ -178,7 +178,7 @@ int CreateSasLogDrvList(SasHbaRecord* hba, bool physRead) {
     if (result == 0) {
         SasGetLogicalDriveMapping(hba);
     }
-    RemoveUnexploredBoxes(hba);
+    RemoveUnexploredBoxes(hba, physRead);
     UpdatePhyDrvLocationInfo(hba);
     return result;
 }

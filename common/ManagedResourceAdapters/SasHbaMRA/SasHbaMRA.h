@@ -49,4 +49,5 @@ void DefaultBox(SasHbaRecord*, SasBoxRecord*);
 SasBoxRecord* NewBox(SasHbaRecord*, CsmiPhyEntry const*, SasPosition);
 int ProcessBox(SasHbaRecord*, CsmiPhyEntry const*, SasPosition);
 void UpdateBoxModelRev(SasBoxRecord*, char const* vendor, char const* product, char const* revision);
-void RemoveUnexploredBoxes(SasHbaRecord*);
+/// Without the phys no box was looked for, so an ordinary one stays: discarding it would heal its faults.
+void RemoveUnexploredBoxes(SasHbaRecord*, bool physRead);

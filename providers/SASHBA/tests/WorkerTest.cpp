@@ -163,6 +163,34 @@ TEST_F(Worker, AHungAdapterNeitherHealsNorMissesDrives) {
     expectTheSamplesLinks();
 }
 
+TEST_F(Worker, AHungAdapterHealsNoShelf) {
+    json const fails = {{"errno", EIO}};
+    json const hung = {
+        {"controllerConfig", fails}, {"controllerStatus", fails}, {"phyInfo", fails}, {"raidInfo", fails}};
+    for (json const& answers : {hung, json{{"phyInfo", fails}}}) {
+        SCOPED_TRACE(answers.dump());
+        // Missing, these would be an error by themselves.
+        startWith({{"tapes", nullptr}, {"drives/archive/pulled", true}, {"drives/flash/pulled", true}});
+        enableAlerts(true);
+        EXPECT_EQ("306", eventsAfter({{"enclosures/shelf/fans", {2, 2}}}));
+        size_t const instances = checkAll();
+        for (json const& now : {answers, answers, json(), answers}) {
+            EXPECT_EQ("", eventsAfter({{"answers", now}}));
+            EXPECT_EQ("6", posted());
+            EXPECT_EQ("{6, 32771, 32774, 32777}",
+                      text(only("TRV_SASStorageEnclosureProcessor"), "OperationalStatus"));
+            EXPECT_EQ(instances, checkAll());
+        }
+
+        // That it has gone meanwhile shows with the first answer.
+        EXPECT_EQ("", eventsAfter({{"enclosures/shelf/pulled", true}}));
+        EXPECT_EQ("6", posted());
+        EXPECT_EQ("", eventsAfter({{"answers", nullptr}}));
+        EXPECT_EQ("2", posted());
+        EXPECT_THAT(manager.enumInstances(NAMESPACE, "TRV_SASStorageEnclosureProcessor"), IsEmpty());
+    }
+}
+
 TEST_F(Worker, AnAdapterThatAnswersAgainHasNotRecovered) {
     json const silent = {{"answers/controllerStatus/errno", EIO}};
     // Silent before the first check, then after it.

@@ -101,7 +101,7 @@ TEST_F(Adapters, EachRequestFailsInTurn) {
         size_t volumes, boxes;
         int overall;
     } const cases[] = {
-        {"phyInfo", {2, 2, 2, 6, 6}, 1, 0, 4},       {"raidConfig", {2, 2, 2, 2, 2}, 1, 1, 2},
+        {"phyInfo", {2, 2, 2, 6, 6}, 1, 1, 4},       {"raidConfig", {2, 2, 2, 2, 2}, 1, 1, 2},
         {"inquiry", {2, 2, 2, 6, 6}, 1, 1, 4},       {"capacity", {2, 2, 2, 2, 5}, 1, 1, 4},
         {"reportGeneral", {2, 2, 2, 6, 6}, 1, 0, 4}, {"discover", {2, 2, 2, 6, 6}, 1, 0, 4},
     };
@@ -177,9 +177,15 @@ TEST_F(Adapters, EachRequestFailsOnFailedHardwareAndAnswersAgain) {
         };
         start(each.fault);
         update();
+        SasCondition const shelf = box().condition;
         for (std::string const& request : requests) {
             SCOPED_TRACE(each.fault.dump() + " " + request);
             update({{"answers/" + request + "/errno", EIO}});
+            // The overall condition doesn't tell: missing drives make it an error without the shelf.
+            if (request != "reportGeneral" && request != "discover") {
+                ASSERT_EQ(countOf(hba->boxList), 1);
+                EXPECT_EQ(box().condition, shelf);
+            }
             if (std::ranges::count(harmless, request) != 0) {
                 update();
                 expectTheFault();

@@ -133,6 +133,12 @@ TEST_F(Enclosures, StorageArrays) {
     update();
     EXPECT_STREQ(box().serialNumber, "");
 
+    // Unlike an ordinary box, it doesn't outlast an unread phy list.
+    update({{"answers/phyInfo/errno", EIO}});
+    EXPECT_EQ(state(), numbers(4, 4, 1));
+    update();
+    EXPECT_EQ(countOf(hba->boxList), 0);
+
     // One that is still booting when it is found.
     start({{"enclosures/shelf/model", "TBM-SA240 G2"}, {"enclosures/shelf/answers/inquiry/status", 2}});
     update({{"enclosures/shelf/answers", nullptr}});
